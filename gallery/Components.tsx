@@ -13,6 +13,7 @@ import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/
 import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
 import { ActiveFilters } from '../src/ui/components/ActiveFilters';
 import { ActivityItem } from '../src/ui/components/ActivityItem';
+import { AuthoredBox } from '../src/ui/components/AuthoredBox';
 import { DetailRow } from '../src/ui/components/DetailRow';
 import { EmphasizedText } from '../src/ui/components/EmphasizedText';
 import { FileLinks } from '../src/ui/components/FileLinks';
@@ -31,19 +32,18 @@ import { SkillDot } from '../src/ui/components/SkillDot';
 import { SkillName } from '../src/ui/components/SkillName';
 import { TouchableIcon } from '../src/ui/components/TouchableIcon';
 import { TouchableText } from '../src/ui/components/TouchableText';
-import { UserCreated } from '../src/ui/components/UserCreated';
 import { type Action, RuntimeContext } from '../src/ui/framework/component';
 import { Labels } from '../src/ui/labels/Labels';
 import { QvLoader } from '../src/ui/native/QvLoader';
 import { Colors } from '../src/ui/style/Colors';
 import { Icons } from '../src/ui/style/Icons';
-import { Parts } from './Parts';
-import { began, configs, hashTags, shapes, skill, skills } from './samples';
+import { NamedViews } from './NamedViews';
+import { configs, hashTags, makeSkill, shapes, skills, startTime } from './samples';
 
 const assignableTo = { __tpe: 'Skills', skill: new Set(skills.map(({ id }) => id)) };
 const task = { assignableTo } as unknown as ClientUserTask;
 const info = { otherPartyName: 'Jana Nejedlá-Hrabalová', ringing: 0 } as FullCallInfo;
-const call = { info, since: began, leg: placeholderLeg };
+const call = { info, since: startTime, leg: placeholderLeg };
 
 const message = { id: '1' as Id, senderName: 'Petr Novák', mine: false, time: '09:05' };
 const statuses: readonly MessageStatus[] = [
@@ -78,7 +78,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
   const switched = Effect.sync(() => setOn(!on));
   const buttons: readonly ActionBarButton[] = [
     { type: ActionBarButtonType.toggle(on), icon: Icons.filter, label: Labels.navigation.filter },
-    { type: 'Press', icon: Icons.add, label: Labels.notes.add, marked: true },
+    { type: 'Press', icon: Icons.add, label: Labels.notes.add, hasDot: true },
     { type: 'Press', label: Labels.email.reply },
     { type: 'Disabled', icon: Icons.call, label: Labels.navigation.call },
   ];
@@ -116,7 +116,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     DetailRow: (
       <View>
         <DetailRow label={Labels.task.taskName}>The router does not work, and neither does the telephone</DetailRow>
-        <DetailRow label={Labels.task.customer} color={Colors.green} press={() => say('Opened')}>
+        <DetailRow label={Labels.task.customer} color={Colors.green} onPress={() => say('Opened')}>
           Jana Nejedlá-Hrabalová
         </DetailRow>
       </View>
@@ -131,7 +131,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
       <View>
         <FixedHeightContainer text="Switched" checked={on} signal={() => switched} />
         <FixedHeightContainer text="Router" subtitle="Under the text" signal={() => say('Pressed')}>
-          <SkillDot skill={skill('circle', 3)} size={16} style={styles.dot} />
+          <SkillDot skill={makeSkill('circle', 3)} size={16} style={styles.dot} />
         </FixedHeightContainer>
         <FixedHeightContainer
           text="A text that is much longer than the row, so its beginning is cut off"
@@ -163,7 +163,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
           {...message}
           status={{ __tpe: 'ReceivedStatus' }}
           text={`Look at www.example.com/help. ${'Donaudampfschiff'.repeat(9)}`}
-          dayMarker={began}
+          dayMarker={startTime}
           signal={({ __tpe }) => say(__tpe)}
         />
         {statuses.map((status) => (
@@ -222,25 +222,25 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
           backgroundColor={Colors.red}
           onPress={() => say('Declined')}
         />
-        <RunningTime since={began} />
+        <RunningTime since={startTime} />
       </View>
     ),
     SkillName: <SkillName skill={skills[0]!} />,
     SkillDot: (
       <View style={styles.row}>
         {[...Array(14).keys()].map((scheme) => (
-          <SkillDot key={scheme} skill={skill(shapes[scheme % 3]!, scheme)} size={16} />
+          <SkillDot key={scheme} skill={makeSkill(shapes[scheme % 3]!, scheme)} size={16} />
         ))}
       </View>
     ),
     UserCreated: (
       <View>
-        <UserCreated name="Eva Malá" at={began}>
+        <AuthoredBox name="Eva Malá" at={startTime}>
           <FileLinks files={files} signal={({ fileName }) => say(fileName)} />
-        </UserCreated>
-        <UserCreated name="Ann Lee" at={began} sending>
+        </AuthoredBox>
+        <AuthoredBox name="Ann Lee" at={startTime} sending>
           <EmphasizedText text="The router is on its way." />
-        </UserCreated>
+        </AuthoredBox>
       </View>
     ),
     'TouchableIcon, TouchableText': (
@@ -260,7 +260,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
   const runtime = { navigator: { push: ({ __tpe }: Route) => say(__tpe) } } as unknown as MobileRuntime;
   return (
     <RuntimeContext value={runtime}>
-      <Parts views={components} />
+      <NamedViews views={components} />
     </RuntimeContext>
   );
 };

@@ -12,7 +12,7 @@ import { Drawer, type DrawerControls } from '../src/ui/native/Drawer';
 import { HtmlView } from '../src/ui/native/HtmlView';
 import { Hyperlink } from '../src/ui/native/Hyperlink';
 import { List } from '../src/ui/native/List';
-import { ListFace } from '../src/ui/native/ListFace';
+import { ListPlaceholder } from '../src/ui/native/ListPlaceholder';
 import { LogoImage } from '../src/ui/native/LogoImage';
 import { MarkDown } from '../src/ui/native/MarkDown';
 import { PopupMenu } from '../src/ui/native/PopupMenu';
@@ -27,8 +27,8 @@ import { Container } from '../src/ui/style/Container';
 import { Icons } from '../src/ui/style/Icons';
 import { Components } from './Components';
 import { Inputs } from './Inputs';
-import { OnMainScreen } from './OnMainScreen';
-import { Parts } from './Parts';
+import { NamedViews } from './NamedViews';
+import { SessionComponents } from './SessionComponents';
 
 // A page for development that shows every view, icon and colour of the app. Not part of any bundle.
 
@@ -188,11 +188,15 @@ const Gallery = () => {
           rows={['A', 'Ann', 'Adam', 'B', 'Bob', 'Barbara']}
           keyOf={(row) => row}
           isHeading={(row) => row.length === 1}
-          draw={(row) => <Text style={row.length === 1 ? Container.listHeader.container : styles.padded}>{row}</Text>}
+          renderRow={(row) => (
+            <Text style={row.length === 1 ? Container.listHeader.container : styles.padded}>{row}</Text>
+          )}
         />
       </View>
     ),
-    ListFace: <ListFace text="Nothing found" next={{ title: 'Clear the search', press: () => Effect.void }} />,
+    ListFace: (
+      <ListPlaceholder text="Nothing found" action={{ title: 'Clear the search', onPress: () => Effect.void }} />
+    ),
   };
 
   return (
@@ -218,11 +222,11 @@ const Gallery = () => {
           {said}
         </Text>
         <ScrollView style={Container.screenPadded}>
-          <Parts views={views} />
+          <NamedViews views={views} />
           <Components say={say} />
           <Inputs say={say} />
-          <OnMainScreen say={say} />
-          <Parts views={{ Icons: <AllIcons />, Colours: <AllColours /> }} />
+          <SessionComponents say={say} />
+          <NamedViews views={{ Icons: <AllIcons />, Colours: <AllColours /> }} />
         </ScrollView>
         <Dialog
           aria-label="Dialog"

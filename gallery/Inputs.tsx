@@ -16,8 +16,8 @@ import type { Action } from '../src/ui/framework/component';
 import { Labels } from '../src/ui/labels/Labels';
 import { Colors } from '../src/ui/style/Colors';
 import { Icons } from '../src/ui/style/Icons';
-import { Parts } from './Parts';
-import { began, configs, skills, users } from './samples';
+import { NamedViews } from './NamedViews';
+import { configs, skills, startTime, users } from './samples';
 
 /** Shows the components for typing and selecting. */
 export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
@@ -26,7 +26,7 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
   const [note, setNote] = useState<string>();
   const [phone, setPhone] = useState('777 123');
   const [draft, setDraft] = useState('');
-  const [date, setDate] = useState(endOfDay(began));
+  const [date, setDate] = useState(endOfDay(startTime));
   const [chosen, setChosen] = useState(users);
   const [expanded, setExpanded] = useState(false);
   const choose = (event: BoxSelectEvent<UserInfo>) => {
@@ -48,7 +48,7 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
       </View>
     ),
     ClosedInput: (
-      <ClosedInput reason={Labels.messenger.completed} unsent="It comes tod" onRemove={() => say('Remove')} />
+      <ClosedInput reason={Labels.messenger.completed} unsentDraft="It comes tod" onRemove={() => say('Remove')} />
     ),
     ContactFormRow: (
       <View>
@@ -68,7 +68,9 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
         <ContactFormRow items={[{ value: '', placeholder: Labels.contact.city }]} signal={({ __tpe }) => say(__tpe)} />
       </View>
     ),
-    DateSelect: <DateSelect date={date} valid={date > began} signal={(picked) => Effect.sync(() => setDate(picked))} />,
+    DateSelect: (
+      <DateSelect date={date} valid={date > startTime} signal={(picked) => Effect.sync(() => setDate(picked))} />
+    ),
     FormButtons: (
       <FormButtons
         problem={Labels.contact.noName}
@@ -116,7 +118,7 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
       />
     ),
   };
-  return <Parts views={inputs} />;
+  return <NamedViews views={inputs} />;
 };
 
 const styles = StyleSheet.create({

@@ -8,7 +8,7 @@ export interface StandinServer extends HttpServer {
   /** Invalidates all tokens of this server, which then responds to them with status 412. */
   readonly expireTokens: () => Promise<void>;
   /** Simulates a fault for the next requests whose path matches. */
-  readonly fault: (fault: Fault) => Promise<void>;
+  readonly simulateFault: (fault: Fault) => Promise<void>;
   /** Drops the faults that no request has met yet. */
   readonly endFaults: () => Promise<void>;
   /** Releases the requests held back by the faults `held` and `slow`. */
@@ -43,7 +43,7 @@ export const serverAt = (address: string = location.origin): StandinServer => {
     secure: false,
     url: origin,
     expireTokens: () => ask('DELETE', `${origin}/switches/tokens`),
-    fault: (fault) => ask('POST', `${origin}/switches/faults`, fault),
+    simulateFault: (fault) => ask('POST', `${origin}/switches/faults`, fault),
     endFaults: () => ask('DELETE', `${origin}/switches/faults`),
     release: () => ask('DELETE', `${origin}/switches/held`),
     cutSockets: () => ask('DELETE', `${origin}/switches/sockets`),

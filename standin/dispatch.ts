@@ -3,7 +3,7 @@ import type { AnyCodec } from '../src/core/Codec';
 import { JsonFailure } from '../src/core/JsonFailure';
 import { WorkspaceId } from '../src/messages/shared/Ids';
 import { workspaces } from './company/configuration';
-import { Refusal, type Reply, refused } from './reply';
+import { makeErrorReply, Refusal, type Reply } from './reply';
 import { bytes, type Route } from './route';
 import type { Server } from './server';
 
@@ -12,13 +12,13 @@ export const addressOf = ({ url = '' }: IncomingMessage) => {
   return { pathname, query: new URLSearchParams(search) };
 };
 
-export const personWith = ({ company, tokens }: Server, token = '') => {
+export const findUserByToken = ({ company, tokens }: Server, token = '') => {
   const person = company.people.get(tokens.get(token)!);
   return person?.deactivated ? undefined : person;
 };
 /** Refuses a request without a valid token. An unknown token counts as expired (412), so the app signs in again. */
-export const withoutPerson = (token: string | undefined) =>
-  token ? refused(412, 'The token has expired') : refused(401, 'A token is needed');
+export const makeTokenErrorReply = (token: string | undefined) =>
+  token ? makeErrorReply(412, 'The token has expired') : makeErrorReply(401, 'A token is needed');
 
 const readBody = (codec: AnyCodec | undefined, content: Uint8Array) => {
   if (codec === bytes) return content;
@@ -41,10 +41,10 @@ export const dispatch = async (
   const { pathname, query } = addressOf(request);
   const scoped = /^\/workspace\/([^/]+)(\/.*)$/.exec(pathname);
   const workspaceId = scoped ? WorkspaceId.read(scoped[1]) : undefined;
-  if (workspaceId instanceof JsonFailure) return refused(404, 'No such workspace');
+  if (workspaceId instanceof JsonFailure) return makeErrorReply(404, 'No such workspace');
 
   const workspace = Object.values(workspaces).find(({ id }) => id === workspaceId);
-  if (workspaceId && !workspace) return refused(404, 'No such workspace');
+  if (workspaceId && !workspace) return makeErrorReply(404, 'No such workspace');
 
   const path = scoped?.[2] ?? pathname;
   const candidates = routes.flatMap((row) => {
@@ -54,32 +54,32 @@ export const dispatch = async (
   const found = candidates.find(({ row }) => row.method === method);
   if (!found) {
     const Allow = candidates.map(({ row }) => row.method).join(', ');
-    return Allow ? refused(405, `Only ${Allow}`, { Allow }) : refused(404, 'No such path');
+    return Allow ? makeErrorReply(405, `Only ${Allow}`, { Allow }) : makeErrorReply(404, 'No such path');
   }
-  const { row, at } = found;
+  const { row, at: pathValues } = found;
   const { access = 'app' } = row;
 
   const token = /^srp6a token=([\w-]+)$/.exec(headers.authorization ?? '')?.[1];
-  const person = access === 'open' ? undefined : personWith(server, token);
-  if (!person && access !== 'open') return withoutPerson(token);
+  const person = access === 'open' ? undefined : findUserByToken(server, token);
+  if (!person && access !== 'open') return makeTokenErrorReply(token);
   if (workspace && ![...(person?.workspaces ?? [])].some((one) => one.workspaceId === workspace.id)) {
-    return refused(403, 'The workspace is for others');
+    return makeErrorReply(403, 'The workspace is for others');
   }
   if (access === 'app' && headers['x-quelvan-protocol-version'] !== '2') {
-    return refused(400, 'x-quelvan-protocol-version must be 2');
+    return makeErrorReply(400, 'x-quelvan-protocol-version must be 2');
   }
 
   const isJson = /^application\/json(; ?charset=utf-8)?$/i.test(headers['content-type'] ?? '');
-  if (row.body && row.body !== bytes && !isJson) return refused(415, 'The body must be application/json');
+  if (row.body && row.body !== bytes && !isJson) return makeErrorReply(415, 'The body must be application/json');
   const body = readBody(row.body, content);
-  if (body instanceof JsonFailure) return refused(400, body.message);
+  if (body instanceof JsonFailure) return makeErrorReply(400, body.message);
 
   try {
-    return await row.answer({
+    return await row.respond({
       company: server.company,
       server,
       person,
-      at,
+      pathValues,
       path,
       ...(workspaceId && { workspaceId }),
       query,

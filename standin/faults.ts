@@ -1,6 +1,6 @@
 import { enumeration, int32, makeCodec, optional, record, type Type, text } from '../src/core/Codec';
 
-const Mishap = enumeration(
+const FaultKind = enumeration(
   'Mishap',
   'held', // handles the request, but responds only after `release`
   'lost', // handles the request, then closes the connection instead of responding
@@ -17,41 +17,41 @@ export const Fault = record('Fault', {
   /** How many requests are affected, by default one. */
   times: optional(int32),
   /** The way in which the request fails, or the HTTP status with which the service refuses it. */
-  fault: makeCodec<Type<typeof Mishap> | Type<typeof Refusal>>(
+  fault: makeCodec<Type<typeof FaultKind> | Type<typeof Refusal>>(
     'Mishap or Refusal',
-    (json) => (typeof json === 'object' ? Refusal.read(json) : Mishap.read(json)),
+    (json) => (typeof json === 'object' ? Refusal.read(json) : FaultKind.read(json)),
     (value) => value,
   ),
 });
 export type Fault = Type<typeof Fault>;
 
 /** A fault that applies to a request. */
-export interface MetFault extends Fault {
+export interface ActiveFault extends Fault {
   /** Resolves when the test releases held and slow requests. */
   readonly released: Promise<void>;
 }
 
 export const makeFaults = () => {
-  const waiting: { readonly pattern: RegExp; readonly fault: MetFault; times: number }[] = [];
-  const gates: (() => void)[] = [];
+  const waiting: { readonly pattern: RegExp; readonly fault: ActiveFault; times: number }[] = [];
+  const releaseCallbacks: (() => void)[] = [];
   return {
     add: (fault: Fault) => {
-      const released = new Promise<void>((open) => gates.push(open));
+      const released = new Promise<void>((open) => releaseCallbacks.push(open));
       waiting.push({ pattern: new RegExp(fault.path), fault: { ...fault, released }, times: fault.times ?? 1 });
     },
     /** Returns the oldest fault that still applies to this path, and counts one use of it. */
-    next: (path: string) => {
+    takeFault: (path: string) => {
       const found = waiting.find(({ pattern, times }) => times > 0 && pattern.test(path));
       if (found) found.times--;
       return found?.fault;
     },
     /** Drops the faults that no request has met yet. */
-    end: () => {
+    clearFaults: () => {
       waiting.length = 0;
     },
     /** Releases the requests held back by all faults so far, even if such a request is still to arrive. */
     release: () => {
-      for (const open of gates.splice(0)) open();
+      for (const open of releaseCallbacks.splice(0)) open();
     },
   };
 };

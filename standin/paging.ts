@@ -1,27 +1,27 @@
-import { type Codec, int32Key, mapped } from '../src/core/Codec';
+import { type Codec, int32Key, mapCodec } from '../src/core/Codec';
 import { JsonFailure } from '../src/core/JsonFailure';
 import { type PagedQuery, pagedResult } from '../src/core/PagedQuery';
 import type { Company } from './company/company';
 import { newId } from './company/newId';
-import { json, type Reply, refused } from './reply';
+import { json, makeErrorReply, type Reply } from './reply';
 
 /** The number of items that a client requests, at least one. */
-export const count = mapped(
+export const itemCount = mapCodec(
   int32Key,
   'Count',
   (value) => (value > 0 ? value : new JsonFailure('At least one')),
   (value) => value,
 );
 
-interface PagedCall<Query> {
+interface PagedRequest<Query> {
   readonly company: Company;
   readonly path: string;
   readonly body: PagedQuery<Query>;
 }
 
 /** Returns one page of a query's results. No item appears on two pages, even if the data changes in between. */
-export const answerPage = <Query, Item>(
-  { company: { cursors }, path, body }: PagedCall<Query>,
+export const makePageReply = <Query, Item>(
+  { company: { cursors }, path, body }: PagedRequest<Query>,
   item: Codec<Item>,
   idOf: (item: Item) => string,
   find: (query: Query) => readonly Item[],
@@ -36,7 +36,7 @@ export const answerPage = <Query, Item>(
     cursors.set(path + next, pageAfter(query, new Set([...sent, ...result.map(idOf)])));
     return json(pagedResult(item), { result, next });
   };
-  if (body.count < 1) return refused(400, 'A page has at least one item');
+  if (body.count < 1) return makeErrorReply(400, 'A page has at least one item');
   const page = 'page' in body ? cursors.get(path + body.page) : pageAfter(body.query, new Set());
-  return page ? page(body.count) : refused(400, 'Unknown cursor');
+  return page ? page(body.count) : makeErrorReply(400, 'Unknown cursor');
 };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { WebSocket } from 'ws';
 import { region } from './company/configuration';
 import { newId } from './company/newId';
-import { everyone, makeChannel, users } from './push';
+import { clientsOf, everyone, makeChannel } from './push';
 
 test('sends a message to one connection, to all connections of a user, or to everyone', () => {
   const { connect, push } = makeChannel();
@@ -13,7 +13,7 @@ test('sends a message to one connection, to all connections of a user, or to eve
     return { frames, connection: connect(socket as unknown as WebSocket, userId) };
   });
   push((one) => one === clients[1]!.connection, 'TaskQueryNotification', { __tpe: 'AllSent' });
-  push(users(ann), 'ClientNotification', { __tpe: 'UnSeenCountUpdated', count: 1 });
+  push(clientsOf(ann), 'ClientNotification', { __tpe: 'UnSeenCountUpdated', count: 1 });
   push(everyone, 'ConfigurationUpdate', { __tpe: 'RegionUpdate', region });
   expect(clients.map(({ frames }) => frames)).toEqual([
     ['first', 'UnSeenCountUpdated', 'RegionUpdate'],

@@ -33,7 +33,7 @@ const messages = {
   UserStateUpdate,
 };
 /** The types of push messages, by the name in their frame. */
-export type Pushed = { readonly [Name in keyof typeof messages]: Type<(typeof messages)[Name]> };
+export type PushMessages = { readonly [Name in keyof typeof messages]: Type<(typeof messages)[Name]> };
 
 /** The push connection of a client, with the client's subscriptions. */
 export interface Connection {
@@ -50,7 +50,7 @@ export interface Connection {
 export type Audience = (connection: Connection) => boolean;
 
 export const everyone: Audience = () => true;
-export const users = (...userIds: readonly UserId[]): Audience => {
+export const clientsOf = (...userIds: readonly UserId[]): Audience => {
   const wanted = new Set(userIds);
   return ({ userId }) => wanted.has(userId);
 };
@@ -59,7 +59,7 @@ export const users = (...userIds: readonly UserId[]): Audience => {
 export const makeChannel = () => {
   const connections = new Map<WebSocket, Connection>();
 
-  const push = <Name extends keyof Pushed>(to: Audience, type: Name, message: Pushed[Name]) => {
+  const push = <Name extends keyof PushMessages>(to: Audience, type: Name, message: PushMessages[Name]) => {
     const codec: AnyCodec = messages[type];
     const data = codec.write(message);
     if (data instanceof JsonFailure) throw new Error(data.message);

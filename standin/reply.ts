@@ -8,9 +8,9 @@ export interface Reply {
   readonly body?: string | Uint8Array;
 }
 
-export const done: Reply = { status: 204 };
+export const noContent: Reply = { status: 204 };
 
-export const refused = (status: number, reason: string, headers?: Reply['headers']): Reply => ({
+export const makeErrorReply = (status: number, reason: string, headers?: Reply['headers']): Reply => ({
   status,
   headers: { 'Content-Type': 'text/plain; charset=utf-8', ...headers },
   body: reason,
@@ -23,20 +23,20 @@ export class Refusal extends Error {
   }
 }
 export const refuse: (status: number, reason: string) => never = (status, reason) => {
-  throw new Refusal(refused(status, reason));
+  throw new Refusal(makeErrorReply(status, reason));
 };
 
 /** Returns the value for a key, or refuses the request if there is none. */
-export const known = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
+export const getOrRefuse = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
   things.get(key) ?? refuse(404, `No such ${name}`);
 
 /** Returns a text, or refuses the request if the text is blank. The app's own forms never send blank texts. */
-export const written = (text: string): string => (text.trim() === '' ? refuse(400, 'Nothing is written') : text);
+export const requireText = (text: string): string => (text.trim() === '' ? refuse(400, 'Nothing is written') : text);
 
 export const json = <A>(codec: Codec<A>, value: A): Reply => {
   const written = codec.write(value);
   return written instanceof JsonFailure
-    ? refused(500, written.message)
+    ? makeErrorReply(500, written.message)
     : {
         status: 200,
         headers: { 'Content-Type': 'application/json; charset=utf-8' },

@@ -5,7 +5,7 @@ import type { UserInfo } from '../src/messages/user/UserInfo';
 import { type OpenedServer, serverAt } from './client';
 import { workspaces } from './company/configuration';
 import { newId } from './company/newId';
-import { listen } from './standin';
+import { startStandin } from './standin';
 import { signIn, type TestClient } from './testClient';
 
 const run = Effect.runPromise;
@@ -25,7 +25,7 @@ let jana: TestClient;
 let petr: TestClient;
 let tomas: TestClient;
 beforeAll(async () => {
-  server = await listen();
+  server = await startStandin();
   [ann, jana, petr, tomas] = await Promise.all([
     signIn(server),
     signIn(server, 'jana'),
@@ -36,8 +36,8 @@ beforeAll(async () => {
 afterAll(() => server.kill());
 
 const profileOf = async (client: TestClient) => {
-  await expect.poll(() => client.all('UserProfileUpdate')).not.toHaveLength(0);
-  return client.all('UserProfileUpdate').at(-1)!.user;
+  await expect.poll(() => client.messagesOfType('UserProfileUpdate')).not.toHaveLength(0);
+  return client.messagesOfType('UserProfileUpdate').at(-1)!.user;
 };
 
 test.each<[string, () => readonly [by: TestClient, whom: TestClient], (user: UserInfo) => Partial<UserInfo>, string]>([
@@ -115,7 +115,7 @@ test('hides the tasks of a workspace from other users, even if the path names no
 });
 
 test('refuses requests about a room from users who are neither members nor invited', async () => {
-  const { room } = ann.all('UserInvited')[0]!;
+  const { room } = ann.messagesOfType('UserInvited')[0]!;
   const ask = ({ routing: { messaging } }: TestClient) =>
     Promise.all([messaging.members(room), messaging.unsubscribe(room)].map(outcomeOf));
   expect(await ask(jana)).toEqual(['403', '403']);

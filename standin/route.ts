@@ -9,7 +9,7 @@ import type { Server } from './server';
 
 interface Path<Values> {
   /** The first segment of the path. */
-  readonly area: string;
+  readonly firstSegment: string;
   readonly read: (path: string) => Values | undefined;
 }
 
@@ -29,7 +29,7 @@ export const path = <const Codecs extends readonly AnyCodec[]>(
   });
   const pattern = new RegExp(`^${segments.join('')}${texts.at(-1)}$`);
   return {
-    area: texts[0]!.split('/')[1]!,
+    firstSegment: texts[0]!.split('/')[1]!,
     read: (given) => {
       const found = pattern.exec(given);
       if (!found) return undefined;
@@ -56,13 +56,13 @@ export const bytes = makeCodec<Uint8Array>(
 type Access = 'open' | 'file' | 'app';
 
 /** A checked request, as it is passed to its route. */
-interface Call<Values, Body, A extends Access> {
+interface RouteRequest<Values, Body, A extends Access> {
   readonly company: Company;
   readonly server: Server;
   /** The user who sent the request. */
   readonly person: A extends 'open' ? undefined : UserInfo;
   /** The values in the path, in order. */
-  readonly at: Values;
+  readonly pathValues: Values;
   readonly path: string;
   readonly workspaceId?: WorkspaceId;
   readonly query: URLSearchParams;
@@ -71,7 +71,7 @@ interface Call<Values, Body, A extends Access> {
 }
 
 /** A route: which requests it accepts, and how it responds. */
-interface Row<Values, Body, A extends Access> {
+interface RouteDefinition<Values, Body, A extends Access> {
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   readonly path: Path<Values>;
   /** By default `app`. */
@@ -80,9 +80,11 @@ interface Row<Values, Body, A extends Access> {
   readonly inWorkspace?: true;
   /** The codec of the body. Without one, the request must have no body. */
   readonly body?: Codec<Body>;
-  readonly answer: (call: Call<Values, Body, A>) => Reply | Promise<Reply>;
+  readonly respond: (call: RouteRequest<Values, Body, A>) => Reply | Promise<Reply>;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each route has its own types, which `route` checks
-export type Route = Row<any, any, any>;
-export const route = <Values, Body = undefined, A extends Access = 'app'>(row: Row<Values, Body, A>): Route => row;
+export type Route = RouteDefinition<any, any, any>;
+export const route = <Values, Body = undefined, A extends Access = 'app'>(
+  row: RouteDefinition<Values, Body, A>,
+): Route => row;

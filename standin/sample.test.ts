@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { compareIds } from '../src/core/Id';
 import { Effect } from '../src/effect';
-import { normalize, phoneRules } from '../src/messages/call/phoneNumbers';
+import { normalize, phoneNumberRules } from '../src/messages/call/phoneNumbers';
 import type { Contact } from '../src/messages/contact/Contact';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import * as MailAccountSyntax from '../src/messages/gateway/MailAccountSyntax';
@@ -12,20 +12,20 @@ import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import type { OpenedServer } from './client';
 import { ccId } from './company/configuration';
 import { createCompany } from './company/sample';
-import { listen } from './standin';
+import { startStandin } from './standin';
 import { signIn, type TestClient } from './testClient';
 
 const run = Effect.runPromise;
 let server: OpenedServer;
 let ann: TestClient;
 beforeAll(async () => {
-  server = await listen();
+  server = await startStandin();
   ann = await signIn(server);
 });
 afterAll(() => server.kill());
 
 /** Loads all pages of a query. */
-const all = async <Item, Query>(
+const loadAllPages = async <Item, Query>(
   ask: (
     query: { readonly query: Query; readonly count: number } | { readonly page: string; readonly count: number },
   ) => Effect.Effect<{ readonly result: readonly Item[]; readonly next?: string }, unknown>,
@@ -41,7 +41,7 @@ const all = async <Item, Query>(
 };
 
 test('sends a new client its connection id, then the initial state, in messages that the app can read', async () => {
-  await expect.poll(() => ann.all('UnSeenCountUpdated')).toHaveLength(1);
+  await expect.poll(() => ann.messagesOfType('UnSeenCountUpdated')).toHaveLength(1);
   expect(ann.unreadable).toEqual([]);
   const names = ann.heard.map((message) => ('__tpe' in message ? message.__tpe : 'ConnectionId'));
   expect([...new Set(names)]).toEqual([
@@ -64,8 +64,8 @@ test('sends a new client its connection id, then the initial state, in messages 
     'AllSent',
     'UnSeenCountUpdated',
   ]);
-  const gateways = [...ann.all('MailGateway'), ...ann.all('MailgunGateway')];
-  const accounts = MailAccountSyntax.validAccountsForUser(gateways, ann.all('UserProfileUpdate')[0]!.user);
+  const gateways = [...ann.messagesOfType('MailGateway'), ...ann.messagesOfType('MailgunGateway')];
+  const accounts = MailAccountSyntax.validAccountsForUser(gateways, ann.messagesOfType('UserProfileUpdate')[0]!.user);
   expect(accounts.map(([, address]) => address)).toEqual([
     'care@example.com',
     'complaints@example.com',
@@ -76,9 +76,9 @@ test('sends a new client its connection id, then the initial state, in messages 
 test('returns the people, comments, e-mails, messages and files of every task', async () => {
   const { addressBook, email, messenger, task } = ann.routing;
   const users = new Set(
-    ann.all('ActiveUsers').flatMap((message) => ('users' in message ? [...message.users.keys()] : [])),
+    ann.messagesOfType('ActiveUsers').flatMap((message) => ('users' in message ? [...message.users.keys()] : [])),
   );
-  const tasks = await all((page) => task.queryTasks(undefined, page), TaskQuerySyntax.empty);
+  const tasks = await loadAllPages((page) => task.queryTasks(undefined, page), TaskQuerySyntax.empty);
   expect(new Set(tasks.map(({ tpe }) => tpe.__tpe)).size).toBe(13);
 
   const files = tasks.flatMap((one) =>
@@ -111,7 +111,7 @@ test('returns the people, comments, e-mails, messages and files of every task', 
     if (tpe.__tpe === 'ChatTask' && tpe.tpe.__tpe === 'MessengerChat') {
       const { chatRoom } = tpe.tpe;
       const query = { __tpe: 'PagedQuery', newer: false } as const;
-      const messages = await all((page) => messenger.queryMessages(chatRoom, page), query);
+      const messages = await loadAllPages((page) => messenger.queryMessages(chatRoom, page), query);
       const own = messages.filter(({ taskId }) => taskId === id).map(({ messageId }) => messageId);
       expect(own.sort(compareIds)[0]).toBe(tpe.firstMessage);
       await run(messenger.getReads(chatRoom));
@@ -128,10 +128,10 @@ test('returns the people, comments, e-mails, messages and files of every task', 
 });
 
 test('returns the history, notes and files of every contact, and has valid phone numbers', async () => {
-  await run(phoneRules.load);
+  await run(phoneNumberRules.load);
   const { addressBook } = ann.routing;
   const query = { ...ContactQuerySyntax.empty, includeDeactivated: true };
-  const contacts = await all((page) => addressBook.queryContacts(ccId, page), query);
+  const contacts = await loadAllPages((page) => addressBook.queryContacts(ccId, page), query);
   expect(contacts).toHaveLength(298); // two of the 300 were merged into others
   const known = new Set(contacts.map(({ id }) => id));
   const changes = new Set<string>();
@@ -139,9 +139,9 @@ test('returns the history, notes and files of every contact, and has valid phone
     for (const { phone } of phoneNumbers) expect(normalize(phone)).toBe(phone);
     for (const other of relation) expect(known).toContain(other);
     const [history, notes] = await Promise.all([
-      all((page) => addressBook.contactUpdateHistory(id, ccId, page), {}),
-      all((page) => addressBook.noteHistory(id, ccId, page), {}),
-      all((page) => addressBook.taskHistory(id, ccId, page), { withRelated: true }),
+      loadAllPages((page) => addressBook.contactUpdateHistory(id, ccId, page), {}),
+      loadAllPages((page) => addressBook.noteHistory(id, ccId, page), {}),
+      loadAllPages((page) => addressBook.taskHistory(id, ccId, page), { withRelated: true }),
     ]);
     expect(history.at(-1)?.[0]).toBe(id);
     for (const [, change] of history) changes.add('R' in change ? change.R.__tpe : 'whole');
@@ -157,7 +157,7 @@ test('returns the history, notes and files of every contact, and has valid phone
 
 test('returns the messages and files of every chat, and the tasks of all notifications', async () => {
   const { messaging, notification, task } = ann.routing;
-  const { rooms, privateUnread } = ann.all('MessagingStateUpdate')[0]!;
+  const { rooms, privateUnread } = ann.messagesOfType('MessagingStateUpdate')[0]!;
   const chats = [
     ...[...rooms.keys()].map((room) => ({ __tpe: 'SubscribedRoom', room }) as const),
     ...[...privateUnread.keys()].map((to) => ({ __tpe: 'UserPrivateRoom', from: ann.userId, to }) as const),
@@ -186,17 +186,17 @@ test('returns the messages and files of every chat, and the tasks of all notific
 
 test('has one user, Filip, without tasks, chats, notifications and saved queries', async () => {
   const filip = await signIn(server, 'filip');
-  await expect.poll(() => filip.all('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
-  const { rooms, privateUnread } = filip.all('MessagingStateUpdate')[0]!;
+  await expect.poll(() => filip.messagesOfType('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
+  const { rooms, privateUnread } = filip.messagesOfType('MessagingStateUpdate')[0]!;
   const query = { ...TaskQuerySyntax.empty, assignedTo: new Set([filip.userId]) };
-  const tasks = await all((page) => filip.routing.task.queryTasks(undefined, page), query);
+  const tasks = await loadAllPages((page) => filip.routing.task.queryTasks(undefined, page), query);
   const news = await run(filip.routing.notification.newest(20));
-  const invitations = [...filip.all('UserInvited'), ...filip.all('SavedTaskQuery')];
+  const invitations = [...filip.messagesOfType('UserInvited'), ...filip.messagesOfType('SavedTaskQuery')];
   expect([rooms.size, privateUnread.size, tasks, news, invitations]).toEqual([0, 0, [], [], []]);
 });
 
 test('returns the picture of every colleague who has one', async () => {
-  const [users] = ann.all('ActiveUsers');
+  const [users] = ann.messagesOfType('ActiveUsers');
   const pictures = await Promise.all(
     [...(users as Extract<typeof users, { readonly users: unknown }>).users.values()].map(async ({ id, avatar }) => [
       avatar !== undefined,

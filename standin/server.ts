@@ -12,7 +12,7 @@ export interface LoggedRequest {
   readonly path: string;
   readonly headers: IncomingHttpHeaders;
 }
-const keptRequests = 1000;
+const maxLoggedRequests = 1000;
 
 const withoutSecrets = ({
   method = '',
@@ -25,7 +25,7 @@ const withoutSecrets = ({
 });
 
 /** Creates the password verifier of a user at the first sign-in, because computing it takes a while. */
-const verifierIn = (company: Company) => (userName: string) => {
+const makeVerifierLookup = (company: Company) => (userName: string) => {
   const { verifiers } = company;
   if (!verifiers.has(userName) && personNamed(company, userName)) verifiers.set(userName, enrol(userName, password));
   return verifiers.get(userName);
@@ -41,17 +41,17 @@ export const makeServer = (company: Company, greets: boolean) => {
   return {
     company,
     greets,
-    signIns: makeSignIns(verifierIn(company)),
+    signIns: makeSignIns(makeVerifierLookup(company)),
     tokens: new Map<string, UserId>(),
     sockets: new WebSocketServer({ noServer: true, handleProtocols: () => 'quelvan.main' }),
     faults,
     requests,
     /** Logs a request, and returns the fault to simulate for it, if any. */
-    arrive: (request: IncomingMessage) => {
+    registerRequest: (request: IncomingMessage) => {
       const logged = withoutSecrets(request);
       requests.push(logged);
-      if (requests.length > keptRequests) requests.shift();
-      return faults.next(logged.path);
+      if (requests.length > maxLoggedRequests) requests.shift();
+      return faults.takeFault(logged.path);
     },
   };
 };

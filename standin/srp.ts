@@ -29,7 +29,7 @@ export const enrol = (userName: string, password: string): Verifier => {
   return { salt, v: power(g, x) };
 };
 
-const patience = 60_000;
+const signInTimeoutMs = 60_000;
 
 /** Handles the two requests of each sign-in on one server. */
 export const makeSignIns = (verifierOf: (userName: string) => Verifier | undefined) => {
@@ -49,7 +49,7 @@ export const makeSignIns = (verifierOf: (userName: string) => Verifier | undefin
       const u = number(hash(A + B.toString(16)));
       const S = power(number(A) * power(v, u), b);
       begun.set(A, { userName, M1: hash(A + sent + S.toString(16)) });
-      setTimeout(() => begun.delete(A), patience).unref();
+      setTimeout(() => begun.delete(A), signInTimeoutMs).unref();
       return { s: salt, b: sent };
     },
     /** Returns the name of the user if the proof is right. Each `A` allows one attempt. */

@@ -5,12 +5,12 @@ import { srpGroup } from '../src/core/srpGroup';
 import type { WorkspaceConfig } from '../src/messages/workspace/WorkspaceConfig';
 import { type OpenedServer, openServer } from './client';
 import { workspaces } from './company/configuration';
-import { listen } from './standin';
+import { startStandin } from './standin';
 
 let server: OpenedServer;
 let token: string;
 beforeAll(async () => {
-  server = await listen();
+  server = await startStandin();
   token = (await signIn(server)).token;
 });
 afterAll(() => server.kill());
@@ -37,7 +37,7 @@ const power = (base: bigint, exponent: bigint): bigint => {
 };
 
 /** Signs in like a client. Returns the second response, with the salt and the proof. */
-const prove = async (at: OpenedServer, userName: string, password: string) => {
+const sendProof = async (at: OpenedServer, userName: string, password: string) => {
   const { N, g, k } = srpGroup;
   const a = BigInt(`0x${randomBytes(32).toString('hex')}`);
   const A = power(g, a).toString(16);
@@ -51,7 +51,7 @@ const prove = async (at: OpenedServer, userName: string, password: string) => {
   return { salt: s, proof: { M1, A }, ...(await post(at, '/auth/2', { M1, A })) };
 };
 const signIn = async (at: OpenedServer, userName = 'ann@example.com') =>
-  JSON.parse((await prove(at, userName, 'welcome')).text) as { token: string; ccId: string; userId: string };
+  JSON.parse((await sendProof(at, userName, 'welcome')).text) as { token: string; ccId: string; userId: string };
 
 test('returns a token for the right password, valid only on the same server', async () => {
   const id = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
@@ -70,15 +70,15 @@ test('returns a token for the right password, valid only on the same server', as
 });
 
 test('refuses a wrong password and an unknown user in the same way', async () => {
-  const wrong = await prove(server, 'ann@example.com', 'Welcome');
-  const stranger = await prove(server, 'nobody@example.com', 'welcome');
+  const wrong = await sendProof(server, 'ann@example.com', 'Welcome');
+  const stranger = await sendProof(server, 'nobody@example.com', 'welcome');
   expect(wrong.status).toBe(401);
   expect(stranger).toEqual({ ...wrong, salt: expect.stringMatching(/^[0-9a-f]{64}$/), proof: expect.anything() });
-  expect((await prove(server, 'nobody@example.com', 'welcome')).salt).toBe(stranger.salt);
+  expect((await sendProof(server, 'nobody@example.com', 'welcome')).salt).toBe(stranger.salt);
 });
 
 test('accepts each proof only once', async () => {
-  const { status, proof } = await prove(server, 'ann@example.com', 'welcome');
+  const { status, proof } = await sendProof(server, 'ann@example.com', 'welcome');
   expect([status, (await post(server, '/auth/2', proof)).status]).toEqual([200, 401]);
 });
 
@@ -175,7 +175,7 @@ test('returns an uploaded file unchanged, and refuses an upload to an unknown fi
 });
 
 /** Opens a push connection and returns its events in order: messages, the status of a refusal, and "closed". */
-const follow = (path: string, at = server) => {
+const recordPushEvents = (path: string, at = server) => {
   const events: string[] = [];
   const socket = new WebSocket(at.url.replace('http', 'ws') + path, 'quelvan.main');
   socket.on('message', (data) => events.push(String(data)));
@@ -191,7 +191,10 @@ const follow = (path: string, at = server) => {
 test('sends a push connection its id first, and lets tests send raw frames and cut the connection', async () => {
   const quiet = await openServer({ beside: server });
   const { token: a } = await signIn(quiet);
-  const connections = [follow(`/user/ws?a=${a}`, quiet), follow(`/user/ws/websocket?a=${a}`, quiet)];
+  const connections = [
+    recordPushEvents(`/user/ws?a=${a}`, quiet),
+    recordPushEvents(`/user/ws/websocket?a=${a}`, quiet),
+  ];
   await expect.poll(() => connections.flat().length).toBe(2);
   await quiet.sendFrame('{broken');
   await quiet.cutSockets();
@@ -209,7 +212,7 @@ test.each([
   ['412', '/user/ws?a=stranger'],
   ['404', '/user/other?a=stranger'],
 ])('returns %s for the push connection %s', async (status, path) => {
-  const events = follow(path);
+  const events = recordPushEvents(path);
   await expect.poll(() => events).toEqual([status, 'closed']);
 });
 
@@ -222,10 +225,10 @@ test('simulates each kind of fault, for as many requests as specified', async ()
       ({ name }) => name,
     );
   const before = (await flaky.requests()).length;
-  await flaky.fault({ path: 'verify$', fault: { status: 500 }, times: 2 });
-  await flaky.fault({ path: 'verify$', fault: 'lost' });
-  await flaky.fault({ path: 'verify$', fault: 'never' });
-  await flaky.fault({ path: 'verify$', fault: 'held' });
+  await flaky.simulateFault({ path: 'verify$', fault: { status: 500 }, times: 2 });
+  await flaky.simulateFault({ path: 'verify$', fault: 'lost' });
+  await flaky.simulateFault({ path: 'verify$', fault: 'never' });
+  await flaky.simulateFault({ path: 'verify$', fault: 'held' });
   expect([await verify(), await verify(), await verify(), await verify({ signal: AbortSignal.timeout(200) })]).toEqual([
     500,
     500,
@@ -243,7 +246,7 @@ test('simulates each kind of fault, for as many requests as specified', async ()
     ['held', 204],
   ]);
 
-  await flaky.fault({ path: 'verify$', fault: 'slow' });
+  await flaky.simulateFault({ path: 'verify$', fault: 'slow' });
   const slow = verify();
   await expect.poll(flaky.requests).toHaveLength(before + 7);
   await flaky.expireTokens();

@@ -1,4 +1,4 @@
-import { same } from '../src/core/same';
+import { isDeepEqual } from '../src/core/isDeepEqual';
 import * as ContactSyntax from '../src/messages/contact/ContactSyntax';
 import * as AssignableToSyntax from '../src/messages/shared/AssignableToSyntax';
 import type { HashTag } from '../src/messages/shared/HashTag';
@@ -9,8 +9,8 @@ import * as TaskAssigneeSyntax from '../src/messages/task/TaskAssigneeSyntax';
 import type { DateSelection, SearchScope, TaskQuery } from '../src/messages/task/TaskQuery';
 import type { UserInfo } from '../src/messages/user/UserInfo';
 import type { Company } from './company/company';
-import { findsText } from './findsText';
-import { isIn, maySee } from './taskOf';
+import { isInWorkspace, maySee } from './getVisibleTask';
+import { makeTextMatcher } from './makeTextMatcher';
 
 const daysBack: Readonly<Record<DateSelection, number>> = { Today: 0, LastWeek: 7, LastMonth: 30 };
 const startOf = (selection: DateSelection) => new Date().setHours(-24 * daysBack[selection], 0, 0, 0);
@@ -18,7 +18,7 @@ const startOf = (selection: DateSelection) => new Date().setHours(-24 * daysBack
 const inScope = (scope: SearchScope, holds: boolean) => scope === 'All' || (scope === 'Only') === holds;
 
 /** Whether an item has all of `must`, none of `mustNot`, and one of `should` if there are any. */
-const suits = <A>(
+const matchesSelection = <A>(
   { should, must, mustNot }: Readonly<Record<'should' | 'must' | 'mustNot', Iterable<A>>>,
   has: (one: A) => boolean,
 ) => {
@@ -38,17 +38,17 @@ export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, 
   const { assignedTo, createdBy, taskQueryTypes, customer, from, to } = query;
   const earliest = from === undefined ? 0 : 'L' in from ? from.L : startOf(from.R);
   const types: ReadonlySet<string> = taskQueryTypes;
-  const hasText = findsText(query.fullText);
+  const hasText = makeTextMatcher(query.fullText);
 
   return (task: ClientUserTask) => {
     const assignee = TaskAssigneeSyntax.assignedUser(task.assignee);
     const owner = TaskRequestOwnerSyntax.userId(task.owner);
     const contact = TaskRequestOwnerSyntax.contactId(task.owner);
     const skills = task.assignableTo ? AssignableToSyntax.skills(task.assignableTo) : new Set();
-    const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => same(hashTag, wanted));
+    const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => isDeepEqual(hashTag, wanted));
     return (
       maySee(asker, task) &&
-      isIn(task, scope) &&
+      isInWorkspace(task, scope) &&
       // An empty `assignedTo` asks for unassigned tasks.
       (!assignedTo || (assignee ? assignedTo.has(assignee) : assignedTo.size === 0)) &&
       (createdBy.size === 0 || (owner !== undefined && createdBy.has(owner))) &&
@@ -60,8 +60,8 @@ export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, 
       [...query.subscribedBy].every((userId) => task.subscribed.has(userId)) &&
       task.due.due >= earliest &&
       (to === undefined || task.due.due <= to) &&
-      suits(query.hashTagQuery, hasHashTag) &&
-      suits(query.skillQuery, (skill) => skills.has(skill)) &&
+      matchesSelection(query.hashTagQuery, hasHashTag) &&
+      matchesSelection(query.skillQuery, (skill) => skills.has(skill)) &&
       hasText(...textsOf(company, task))
     );
   };

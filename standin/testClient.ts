@@ -33,14 +33,14 @@ export const signIn = async (server: StandinServer, firstName = 'ann') => {
   await Effect.runPromise(http.rememberCredentials({ userName, password, ...ids }));
   const { text: token } = await Effect.runPromise(http.token({ verify: false }));
 
-  const heard: Message[] = [];
+  const receivedMessages: Message[] = [];
   const unreadable: string[] = [];
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/user/ws?a=${token}`, 'quelvan.main');
   socket.on('message', (frame) => {
     const { __tpe, data } = JSON.parse(String(frame));
     const read = readerFor(__tpe, data);
     if (read instanceof JsonFailure) unreadable.push(read.message);
-    else heard.push(read.message);
+    else receivedMessages.push(read.message);
   });
   await new Promise((resolve) => socket.once('message', resolve));
 
@@ -48,13 +48,13 @@ export const signIn = async (server: StandinServer, firstName = 'ann') => {
     ...ids,
     token,
     routing: makeHttpRouting(http),
-    cxId: (heard[0] as Extract<Message, { readonly cxId: unknown }>).cxId,
+    cxId: (receivedMessages[0] as Extract<Message, { readonly cxId: unknown }>).cxId,
     isOpen: () => socket.readyState === WebSocket.OPEN,
-    heard,
+    heard: receivedMessages,
     unreadable,
     /** Returns the push messages of one type received so far. */
-    all: <Name extends Extract<Message, { readonly __tpe: unknown }>['__tpe']>(name: Name) =>
-      heard.filter((message): message is Named<Name> => '__tpe' in message && message.__tpe === name),
+    messagesOfType: <Name extends Extract<Message, { readonly __tpe: unknown }>['__tpe']>(name: Name) =>
+      receivedMessages.filter((message): message is Named<Name> => '__tpe' in message && message.__tpe === name),
     download: async (path: string) => {
       const answer = await fetch(server.url + path, { headers: { Authorization: `srp6a token=${token}` } });
       return { status: answer.status, size: (await answer.arrayBuffer()).byteLength };

@@ -4,15 +4,15 @@ import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax'
 import type { MailSendRequest } from '../src/messages/email/MailSendRequest';
 import type { AssignableTo } from '../src/messages/shared/AssignableTo';
 import type { E164 } from '../src/messages/shared/Ids';
-import { bareTask } from '../src/messages/task/bareTask';
 import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
+import { taskDefaults } from '../src/messages/task/taskDefaults';
 import * as UserInfoSyntax from '../src/messages/user/UserInfoSyntax';
 import type { OpenedServer } from './client';
 import { auxes, ccId, skillSet, tag, teams, workspaces } from './company/configuration';
 import { mailAccounts } from './company/gateways';
 import { newId } from './company/newId';
-import { listen } from './standin';
+import { startStandin } from './standin';
 import { signIn, type TestClient } from './testClient';
 
 const run = Effect.runPromise;
@@ -25,7 +25,7 @@ let ann: TestClient;
 let jana: TestClient;
 let petr: TestClient;
 beforeAll(async () => {
-  server = await listen();
+  server = await startStandin();
   [ann, jana, petr] = await Promise.all([signIn(server), signIn(server, 'jana'), signIn(server, 'petr')]);
 });
 afterAll(() => server.kill());
@@ -45,7 +45,7 @@ test('adds a new task to the list of its assignee, and removes it when it is com
   const query = { ...TaskQuerySyntax.empty, seq: 7, assignedTo: new Set([ann.userId]), completed: 'Others' } as const;
   await run(ann.routing.task.monitorTask(undefined, ann.cxId, query));
   const wanted: ClientUserTask = {
-    ...bareTask,
+    ...taskDefaults,
     id: newId(),
     label: 'Water the plants',
     owner: { __tpe: 'UserRequestOwner', userId: jana.userId },
@@ -56,21 +56,23 @@ test('adds a new task to the list of its assignee, and removes it when it is com
   const care = workspaces.care.id;
   const { id: taskId } = await run(jana.routing.task.createTask(care, { task: wanted, linked: [] }));
   await expect
-    .poll(() => ann.all('UpdateTask'))
+    .poll(() => ann.messagesOfType('UpdateTask'))
     .toMatchObject([{ taskId, updateQuery: 7, task: { workspaceId: care } }]);
-  await expect.poll(() => ann.all('UserClientNotification')).toMatchObject([{ tpe: { __tpe: 'TaskCreated', taskId } }]);
+  await expect
+    .poll(() => ann.messagesOfType('UserClientNotification'))
+    .toMatchObject([{ tpe: { __tpe: 'TaskCreated', taskId } }]);
 
   const complete = ann.routing.task.completeTask(care, taskId, { hashTags: new Set([tag('call-again')]) });
   await run(complete);
-  await expect.poll(() => ann.all('RemoveFromQuery')).toMatchObject([{ taskId, query: 7 }]);
-  expect(ann.all('UpdateTask').at(-1)).toMatchObject({
+  await expect.poll(() => ann.messagesOfType('RemoveFromQuery')).toMatchObject([{ taskId, query: 7 }]);
+  expect(ann.messagesOfType('UpdateTask').at(-1)).toMatchObject({
     updateQuery: 7,
     task: { label: 'Call again', linked: new Set([taskId]) },
   });
   await expect
-    .poll(() => jana.all('UserClientNotification').at(-1))
+    .poll(() => jana.messagesOfType('UserClientNotification').at(-1))
     .toMatchObject({ tpe: { update: { __tpe: 'CloseTask' } } });
-  expect(petr.all('UpdateTask')).toEqual([]);
+  expect(petr.messagesOfType('UpdateTask')).toEqual([]);
   expect(await refusalOf(complete)).toContain('409');
   expect(
     await refusalOf(ann.routing.task.completeTask(workspaces.support.id, taskId, { hashTags: new Set() })),
@@ -83,7 +85,7 @@ test('shows a task to its assignee even if they are not in its workspace', async
   const owner = { __tpe: 'UserRequestOwner', userId: ann.userId } as const;
   const tpe = { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false } as const;
   const wanted: ClientUserTask = {
-    ...bareTask,
+    ...taskDefaults,
     id: newId(),
     label: 'Help',
     owner,
@@ -93,7 +95,7 @@ test('shows a task to its assignee even if they are not in its workspace', async
   };
   await run(ann.routing.task.createTask(workspaces.care.id, { task: wanted, linked: [] }));
   await expect
-    .poll(() => petr.all('UserClientNotification').at(-1))
+    .poll(() => petr.messagesOfType('UserClientNotification').at(-1))
     .toMatchObject({ tpe: { __tpe: 'TaskCreated', taskId: wanted.id } });
   expect(await run(petr.routing.task.taskDetails(workspaces.support.id, [wanted.id]))).toHaveLength(1);
 });
@@ -104,7 +106,7 @@ test.each<[string, () => AssignableTo]>([
   ['a team', () => ({ __tpe: 'Teams', teams: new Set([teams.support.id]) })],
 ])('shows a task offered to %s to users outside its workspace', async (_, offeredTo) => {
   const wanted: ClientUserTask = {
-    ...bareTask,
+    ...taskDefaults,
     ...{ id: newId(), label: 'Who can help?', due: { due: Date.now() }, assignableTo: offeredTo() },
     owner: { __tpe: 'UserRequestOwner', userId: ann.userId },
     tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
@@ -115,7 +117,7 @@ test.each<[string, () => AssignableTo]>([
 
 test('notifies users to whom a task is offered until somebody takes it', async () => {
   const wanted: ClientUserTask = {
-    ...bareTask,
+    ...taskDefaults,
     ...{ id: newId(), label: 'Who has an hour?', due: { due: Date.now() } },
     assignableTo: { __tpe: 'Users', users: new Set([jana.userId, petr.userId]) },
     owner: { __tpe: 'UserRequestOwner', userId: ann.userId },
@@ -123,7 +125,7 @@ test('notifies users to whom a task is offered until somebody takes it', async (
   };
   const newsTo = (client: TestClient) =>
     client
-      .all('UserClientNotification')
+      .messagesOfType('UserClientNotification')
       .flatMap(({ tpe }) => ('taskId' in tpe && tpe.taskId === wanted.id ? tpe.__tpe : []));
   await run(ann.routing.task.createTask(undefined, { task: wanted, linked: [] }));
   await run(petr.routing.task.assign(wanted.id, wanted.due.due));
@@ -146,16 +148,16 @@ test('pushes each comment once to clients that have the task open', async () => 
   const content = { __tpe: 'ClientTextContent', content: 'Is it there?', isPrivate: false } as const;
   for (let times = 0; times < 2; times++) await run(ann.routing.task.addComment(workspaceId, id, [content, localId]));
   await expect
-    .poll(() => petr.all('TaskCommented'))
+    .poll(() => petr.messagesOfType('TaskCommented'))
     .toMatchObject([{ comment: { content, localId }, commentIdx: lastComment + 1 }]);
-  expect(jana.all('TaskCommented')).toEqual([]);
+  expect(jana.messagesOfType('TaskCommented')).toEqual([]);
 
   await run(petr.routing.task.closeTaskStream(petr.cxId));
   await run(ann.routing.task.addComment(workspaceId, id, [content, newId()]));
   await expect
-    .poll(() => petr.all('UserClientNotification').at(-1))
+    .poll(() => petr.messagesOfType('UserClientNotification').at(-1))
     .toMatchObject({ tpe: { __tpe: 'CommentAppended' } });
-  expect(petr.all('TaskCommented')).toHaveLength(1);
+  expect(petr.messagesOfType('TaskCommented')).toHaveLength(1);
 });
 
 test('pushes messages, typing and read marks of a private chat to the other user only', async () => {
@@ -166,24 +168,26 @@ test('pushes messages, typing and read marks of a private chat to the other user
   const clientId = newId<'ClientRoomMessage'>();
   await run(ann.routing.messaging.typing(annsRoom));
   await run(ann.routing.messaging.sendText(annsRoom, clientId, 'Hello'));
-  await expect.poll(() => jana.all('MessagePublished')).toMatchObject([{ clientId, msg: { roomId: annsRoom } }]);
-  expect(jana.all('UserTyping')).toEqual([{ __tpe: 'UserTyping', roomId: annsRoom, userId: ann.userId }]);
-  const { msg } = jana.all('MessagePublished')[0]!;
+  await expect
+    .poll(() => jana.messagesOfType('MessagePublished'))
+    .toMatchObject([{ clientId, msg: { roomId: annsRoom } }]);
+  expect(jana.messagesOfType('UserTyping')).toEqual([{ __tpe: 'UserTyping', roomId: annsRoom, userId: ann.userId }]);
+  const { msg } = jana.messagesOfType('MessagePublished')[0]!;
   await run(jana.routing.messaging.markRead(janasRoom, msg.id));
   const read = { __tpe: 'PrivateMessageRead', from: ann.userId, by: jana.userId, lastMessageId: msg.id };
-  await expect.poll(() => ann.all('PrivateMessageRead')).toEqual([read]);
-  expect([ann.all('UserTyping'), petr.all('MessagePublished')]).toEqual([[], []]);
+  await expect.poll(() => ann.messagesOfType('PrivateMessageRead')).toEqual([read]);
+  expect([ann.messagesOfType('UserTyping'), petr.messagesOfType('MessagePublished')]).toEqual([[], []]);
 });
 
 test('lets an invited user join a room, and refuses others', async () => {
-  const { room, label } = ann.all('UserInvited')[0]!;
+  const { room, label } = ann.messagesOfType('UserInvited')[0]!;
   const inRoom = { __tpe: 'SubscribedRoom', room } as const;
   expect(await refusalOf(ann.routing.messaging.history(inRoom, undefined, 20))).toContain('403');
   expect(await refusalOf(jana.routing.messaging.subscribe(room))).toContain('403');
   await run(ann.routing.messaging.subscribe(room));
-  await expect.poll(() => ann.all('RoomUpdated')).toMatchObject([{ room, label }]);
+  await expect.poll(() => ann.messagesOfType('RoomUpdated')).toMatchObject([{ room, label }]);
   await expect
-    .poll(() => petr.all('UserSubscriptionChanged'))
+    .poll(() => petr.messagesOfType('UserSubscriptionChanged'))
     .toMatchObject([{ userId: ann.userId, subscribed: true }]);
   expect(await run(ann.routing.messaging.history(inRoom, undefined, 20))).not.toEqual([]);
 });
@@ -263,7 +267,7 @@ test('pushes the state of a message to a customer: sent, then delivered', async 
   const messageId = await run(ann.routing.messenger.sendMessage(tpe.gwId, message));
   const firstUpdates = () =>
     jana
-      .all('TaskCommunicationUpdated')
+      .messagesOfType('TaskCommunicationUpdated')
       .map(({ update }) => update)
       .slice(0, 3);
   await expect.poll(firstUpdates).toMatchObject([
@@ -326,14 +330,15 @@ test('pushes state changes to everyone, and lets only team leaders change the st
   const { lunch } = auxes;
   await run(jana.routing.user.setAux(undefined, lunch.id));
   await expect
-    .poll(() => petr.all('UserStateUpdated'))
+    .poll(() => petr.messagesOfType('UserStateUpdated'))
     .toMatchObject([{ userId: jana.userId, state: { auxId: lunch.id } }]);
   // The initial state already included the time of the current stay, so only a moment is added.
   const [atFirst] = petr
-    .all('ActiveUsers')
+    .messagesOfType('ActiveUsers')
     .flatMap((told) => ('workspaceUsages' in told ? [told.workspaceUsages] : []));
   const timeThere = (usage?: ReadonlyMap<unknown, number>) => usage?.get(workspaces.care.id) ?? 0;
-  const added = timeThere(petr.all('UserStateUpdated')[0]!.workspaceUsage) - timeThere(atFirst?.get(jana.userId));
+  const added =
+    timeThere(petr.messagesOfType('UserStateUpdated')[0]!.workspaceUsage) - timeThere(atFirst?.get(jana.userId));
   expect(added).toBeLessThan(60_000);
   expect(await refusalOf(petr.routing.user.setAux(jana.userId, auxes.break.id))).toContain('403');
   expect(await refusalOf(ann.routing.user.setWorkspace(jana.userId, workspaces.care.id))).toBe('done');
@@ -341,7 +346,7 @@ test('pushes state changes to everyone, and lets only team leaders change the st
 
 test('shows the tasks of a workspace to users who start to work there', async () => {
   const petr = await signIn(server, 'petr');
-  const [told] = petr.all('AuxConfigUpdate');
+  const [told] = petr.messagesOfType('AuxConfigUpdate');
   const labels = async () => {
     const page = { query: { ...TaskQuerySyntax.empty, fullText: 'nabídka telefonů' }, count: 9 };
     return (await run(petr.routing.task.queryTasks(undefined, page))).result.map(({ label }) => label);
@@ -352,20 +357,20 @@ test('shows the tasks of a workspace to users who start to work there', async ()
 });
 
 test('lets only team leaders invite users, who can then sign in', async () => {
-  const guest = UserInfoSyntax.invited(newId(), 'maria@example.com');
+  const guest = UserInfoSyntax.makeInvitedUser(newId(), 'maria@example.com');
   expect(await run(petr.routing.user.createUser(guest))).toEqual({ __tpe: 'Unauthorized' });
   expect(await run(ann.routing.user.createUser(guest))).toMatchObject({ __tpe: 'UserCreatedSuccessfully' });
-  const taken = UserInfoSyntax.invited(newId(), 'petr@example.com');
+  const taken = UserInfoSyntax.makeInvitedUser(newId(), 'petr@example.com');
   expect(await run(ann.routing.user.createUser(taken))).toEqual({ __tpe: 'UserNameConflict' });
   const names = () =>
     ann
-      .all('InvitedUsers')
+      .messagesOfType('InvitedUsers')
       .at(-1)
       ?.invited.map(([{ userName }]) => userName);
   await expect.poll(names).toContain('maria@example.com');
   await signIn(server, 'maria');
   await expect.poll(names).not.toContain('maria@example.com');
-  expect(petr.all('InvitedUsers')).toEqual([]);
+  expect(petr.messagesOfType('InvitedUsers')).toEqual([]);
 });
 
 test("refuses blank and invalid values, which the app's own forms do not send", async () => {
@@ -381,7 +386,7 @@ test("refuses blank and invalid values, which the app's own forms do not send", 
     comment: task.addComment(undefined, taskId, [{ __tpe: 'ClientTextContent', ...textContent }, newId()]),
     note: addressBook.createTextNote(contact.id, ccId, newId(), { textContent, hashTags: new Set([]) }),
     'name of a task': task.editTask(undefined, taskId, [{ __tpe: 'UpdateLabel', label: '' }]),
-    'e-mail address of a user': user.createUser(UserInfoSyntax.invited(newId(), 'maria')),
+    'e-mail address of a user': user.createUser(UserInfoSyntax.makeInvitedUser(newId(), 'maria')),
     'way to a contact': addressBook.createContact(ccId, unknown),
     'number of a contact': addressBook.createContact(ccId, {
       ...unknown,
@@ -409,7 +414,7 @@ test('shows everyone who is on the phone, and adds calls to the history of the c
   const number = '+420601999888' as E164;
   const request = { target: { __tpe: 'E164NumberTarget', number }, skills: new Set([]), hashTags: [] } as const;
   const sessionId = await run(ann.routing.call.dial(request));
-  const onThePhone = () => petr.all('MobileOffHooks').at(-1)?.offHookUsers.has(ann.userId);
+  const onThePhone = () => petr.messagesOfType('MobileOffHooks').at(-1)?.offHookUsers.has(ann.userId);
   await expect.poll(onThePhone).toBe(true);
   expect(await refusalOf(petr.routing.call.release(sessionId))).toContain('403');
   await run(ann.routing.call.release(sessionId));
@@ -423,13 +428,13 @@ test('shows everyone who is on the phone, and adds calls to the history of the c
 
 test('marks notifications as seen in all windows of a user', async () => {
   const other = await signIn(server);
-  await expect.poll(() => other.all('UnSeenCountUpdated')).toHaveLength(1);
+  await expect.poll(() => other.messagesOfType('UnSeenCountUpdated')).toHaveLength(1);
   const [newest] = await run(ann.routing.notification.newest(1));
   await run(ann.routing.notification.markAllSeen(newest!.notificationId));
   const seen = { __tpe: 'UserSeenNotification', notificationId: newest!.notificationId, seenBefore: true };
-  await expect.poll(() => other.all('UserSeenNotification')).toEqual([seen]);
+  await expect.poll(() => other.messagesOfType('UserSeenNotification')).toEqual([seen]);
   const third = await signIn(server);
   await expect
-    .poll(() => third.all('UnSeenCountUpdated'))
+    .poll(() => third.messagesOfType('UnSeenCountUpdated'))
     .toMatchObject([{ count: 0, lastFullAck: newest!.notificationId }]);
 });

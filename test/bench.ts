@@ -17,7 +17,7 @@ interface Options {
  * Measures `ours` and `other` in turns after a warm-up, and prints the ratio of their median times. `other` should be
  * the simplest code that does the same. Functions that return a number have measured their time (ms) themselves.
  */
-export const compare = (title: string, ours: () => unknown, other: () => unknown, options: Options = {}) =>
+export const compareTimes = (title: string, ours: () => unknown, other: () => unknown, options: Options = {}) =>
   test(title, async () => {
     const { rounds = 40, before } = options;
     const times = { ours: [] as number[], other: [] as number[] };

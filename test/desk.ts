@@ -1,7 +1,7 @@
-import { changeIn, keep } from '../src/core/change';
+import { changeField, filterEntries } from '../src/core/change';
 import { compareIds } from '../src/core/Id';
+import { isDeepEqual } from '../src/core/isDeepEqual';
 import type { Source } from '../src/core/SourceRef';
-import { same } from '../src/core/same';
 import { Clock, Effect } from '../src/effect';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import type { RoomId } from '../src/messages/messaging/RoomId';
@@ -11,10 +11,10 @@ import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import { getIdNow } from '../src/platform/IdSource';
 import { submitTask } from '../src/screens/task/saveTask';
 import * as EditState from '../src/services/addressbook/EditState';
-import { messengerTask } from '../src/services/messenger/messengerTask';
+import { toMessengerTask } from '../src/services/messenger/toMessengerTask';
 import type { NavigationState } from '../src/services/navigation/Route';
-import type { Written } from '../src/services/outbox/Written';
-import * as WrittenSyntax from '../src/services/outbox/WrittenSyntax';
+import type { UnsentMessages } from '../src/services/outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../src/services/outbox/UnsentMessagesSyntax';
 import type { Session } from '../src/session/Session';
 import * as TaskFormSyntax from '../src/session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../src/session/task/TaskStateSyntax';
@@ -42,7 +42,7 @@ type Work = Effect.Success<ReturnType<typeof findWork>>;
 /** The screen functions for the navigator of an app that renders no screens. */
 export const noScreens = {
   execute: () => Effect.succeed(false),
-  bringBack: () => Effect.undefined,
+  keepFormReachable: () => Effect.undefined,
   openDrawer: () => Effect.void,
 };
 
@@ -61,7 +61,7 @@ export const openDesk = (phone: Phone, work: Work) =>
       { __tpe: 'GroupSingle', roomId: lunch },
       ...others.map((userId) => ({ __tpe: 'UserSingle', userId }) as const),
     ];
-    const conversation = messenger.openConversation(messengerTask(task)!);
+    const conversation = messenger.openConversation(toMessengerTask(task)!);
     const contact = Effect.map(addressBook.openContact(ccId, contactId), (service) => service!);
     const open = Effect.gen(function* () {
       for (const room of rooms) yield* chats.open(room);
@@ -69,7 +69,7 @@ export const openDesk = (phone: Phone, work: Work) =>
       yield* conversation;
       yield* contact;
     });
-    const leave = Effect.andThen(openTasks.leave(task.id), addressBook.closeContact(ccId, contactId));
+    const leave = Effect.andThen(openTasks.close(task.id), addressBook.closeContact(ccId, contactId));
     yield* navigator.register(noScreens);
     yield* state.update((main) => ({ ...main, navigationState }));
     yield* open;
@@ -80,7 +80,10 @@ export const openDesk = (phone: Phone, work: Work) =>
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 
 /** Changes the drafts and pending messages in all chats, comments, messenger conversations and notes of a user. */
-const changeWritten = ({ session, messenger, task, rooms, contact }: Desk, by: <W extends Written>(written: W) => W) =>
+const changeWritten = (
+  { session, messenger, task, rooms, contact }: Desk,
+  by: <W extends UnsentMessages>(written: W) => W,
+) =>
   Effect.gen(function* () {
     for (const room of rooms) yield* session.chats.change(room, by);
     yield* session.comments.change(task.id, by);
@@ -89,11 +92,11 @@ const changeWritten = ({ session, messenger, task, rooms, contact }: Desk, by: <
   });
 
 /** Removes every pending text, as the button "Remove" does. */
-export const giveUp = (desk: Desk) =>
+export const removePendingTexts = (desk: Desk) =>
   changeWritten(desk, (written) =>
     written.pending
-      .filter((copy) => WrittenSyntax.textOf(copy) !== '')
-      .reduce((rest, { id }) => WrittenSyntax.withdraw(rest, id), written),
+      .filter((copy) => UnsentMessagesSyntax.textOf(copy) !== '')
+      .reduce((rest, { id }) => UnsentMessagesSyntax.withdrawMessage(rest, id), written),
   );
 
 /** Sends every draft, as the button "Send" does. */
@@ -101,8 +104,8 @@ export const sendDrafts = ({ session, task, rooms, conversation, contact }: Desk
   Effect.gen(function* () {
     const { state, userId, chats, comments } = session;
     for (const room of rooms)
-      yield* chats.send(room, state.now().messaging.chats.get(RoomIdSyntax.chatId(room, userId))!.draft);
-    yield* comments.send(task.id, TaskStateSyntax.commentsOf(state.now().tasks, task.id).draft);
+      yield* chats.sendDraft(room, state.now().messaging.chats.get(RoomIdSyntax.toChatId(room, userId))!.draft);
+    yield* comments.send(task.id, TaskStateSyntax.findComments(state.now().tasks, task.id).draft);
     yield* (yield* conversation).send;
     yield* (yield* contact).notes.send(() => new Set());
   });
@@ -128,12 +131,12 @@ const submitForm = (session: Session, taskId: TaskId) =>
     submitTask(session, { __tpe: 'TaskAdd', taskId }),
     session.state
       .part('tasks')
-      .update((tasks) => changeIn(tasks, 'forms', (forms) => keep(forms, TaskFormSyntax.isChanged))),
+      .update((tasks) => changeField(tasks, 'forms', (forms) => filterEntries(forms, TaskFormSyntax.isChanged))),
   );
 export const makeTask = ({ session }: Pick<Desk, 'session'>, name: string) =>
   Effect.gen(function* () {
     const taskId = (yield* getIdNow) as TaskId;
-    const blank = TaskFormSyntax.open({ now: yield* Clock.currentTimeMillis });
+    const blank = TaskFormSyntax.makeForm({ now: yield* Clock.currentTimeMillis });
     const form = { ...blank, name, formAssignees: { value: new Set([session.userId]) } };
     yield* session.state.part('tasks').update((tasks) => TaskStateSyntax.openForm(tasks, taskId, form));
     yield* submitForm(session, taskId);
@@ -144,11 +147,12 @@ const submitForms = (desk: Desk) =>
   Effect.gen(function* () {
     const { session, addressBook } = desk;
     for (const taskId of session.state.now().tasks.forms.keys()) yield* submitForm(session, taskId);
-    for (const { contact, edit } of addressBook.written()) if (edit?.isNew) yield* submitContact(desk, contact.id);
+    for (const { contact, edit } of addressBook.getUnsavedInput())
+      if (edit?.isNew) yield* submitContact(desk, contact.id);
   });
 
 /** Marks the newest messenger message as read, as an open conversation does. */
-export const readCustomer = ({ conversation, messenger, task }: Desk) => {
+export const markCustomerRead = ({ conversation, messenger, task }: Desk) => {
   const { display, userRead } = latest(messenger.source).communications.get(task.id)!;
   const newest = display.groups.at(-1)?.[1].at(-1)?.messageId;
   const isNew = newest && !(userRead && compareIds(userRead, newest) >= 0);
@@ -156,7 +160,7 @@ export const readCustomer = ({ conversation, messenger, task }: Desk) => {
 };
 
 /** Retries everything that was not sent, saved or loaded, as a user would, and returns to the list of today's tasks. */
-export const pressAgain = (desk: Desk) =>
+export const retryEverything = (desk: Desk) =>
   Effect.gen(function* () {
     const { session, task, rooms, outgoingFiles, list } = desk;
     const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
@@ -164,25 +168,25 @@ export const pressAgain = (desk: Desk) =>
     yield* sendDrafts(desk);
     yield* submitForms(desk);
     yield* changeWritten(desk, (written) =>
-      written.pending.reduce((again, { id }) => WrittenSyntax.sendAgain(again, id), written),
+      written.pending.reduce((again, { id }) => UnsentMessagesSyntax.sendAgain(again, id), written),
     );
     for (const room of rooms) yield* chats.loadOlder(room);
     for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
     yield* comments.loadOlder(task.id);
     yield* conversation.load;
-    yield* readCustomer(desk);
+    yield* markCustomerRead(desk);
     const { notesData, editState } = contact.contact.now()!;
     for (const noteId of notesData.edits.keys()) yield* contact.notes.saveEdit(noteId);
     if (editState) yield* contact.contactOps.saveEdit;
     const { tasks, today } = state.now();
-    if (tasks.searchText || !same(tasks.taskList.query.from, { L: today }))
+    if (tasks.searchText || !isDeepEqual(tasks.taskList.query.from, { L: today }))
       yield* Effect.andThen(taskList.open, taskList.selectQuery());
     if (latest(list.contactListData).pages.__tpe === 'Failed') yield* list.loadMore;
     for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
   });
 
 /** The whole state of a user's app. */
-export const heldBy = ({ session, userStates, addressBook, messenger, list }: Desk) => ({
+export const getAppState = ({ session, userStates, addressBook, messenger, list }: Desk) => ({
   ...session.state.now(),
   places: latest(userStates.userStates),
   addressBook: latest(addressBook.source),
@@ -191,8 +195,8 @@ export const heldBy = ({ session, userStates, addressBook, messenger, list }: De
 });
 
 /** The content of all open chats, comments, notes and messenger conversations, as one text. */
-export const writtenIn = (desk: Desk) => {
-  const { messaging, tasks, addressBook, messenger } = heldBy(desk);
+export const getWrittenTexts = (desk: Desk) => {
+  const { messaging, tasks, addressBook, messenger } = getAppState(desk);
   return textOf([
     [...messaging.chats.values()].map(({ items }) => items),
     [...tasks.comments.values()].map(({ items }) => items),

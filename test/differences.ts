@@ -1,4 +1,4 @@
-import { same } from '../src/core/same';
+import { isDeepEqual } from '../src/core/isDeepEqual';
 import { HashMap } from '../src/effect';
 
 const partsOf = (value: unknown): ReadonlyMap<string, unknown> | undefined => {
@@ -11,9 +11,9 @@ const partsOf = (value: unknown): ReadonlyMap<string, unknown> | undefined => {
 export const textOf = (value: unknown): string =>
   JSON.stringify(value, (_, part) => (typeof part === 'bigint' ? String(part) : part)) ?? 'nothing';
 
-/** Describes each value in `given` that differs from `expected`, with its path. */
+/** Describes each value in `parameters` that differs from `expected`, with its path. */
 export const differences = (given: unknown, expected: unknown, path = ''): readonly string[] => {
-  if (same(given, expected)) return [];
+  if (isDeepEqual(given, expected)) return [];
   const [parts, others] = [partsOf(given), partsOf(expected)];
   if (!parts || !others) {
     const [is, should] = [given, expected].map((value) => textOf(value).slice(0, 200));

@@ -6,10 +6,10 @@ import { LocalStorageRuntime } from '../src/services/LocalStorageRuntime';
  * Notices stay for 90 seconds: otherwise they could close on a busy machine before a test finds them, or hide that the
  * app fails to close them.
  */
-vi.mock('../src/services/shownFor', () => ({ shownFor: 90_000 }));
+vi.mock('../src/services/noticeDuration', () => ({ noticeDurationMs: 90_000 }));
 
 /** All tests share one browser, so drafts that other tests have stored must not be restored. */
-for (const name of ['writing', 'writingElsewhere'] as const) {
+for (const name of ['loadDrafts', 'loadDraftsOfOtherWindows'] as const) {
   vi.spyOn(LocalStorageRuntime, name).mockReturnValue(Effect.succeed([]));
 }
-vi.spyOn(LocalStorageRuntime, 'takeLeft').mockReturnValue(Effect.never);
+vi.spyOn(LocalStorageRuntime, 'takeOverClosedWindow').mockReturnValue(Effect.never);

@@ -1,17 +1,17 @@
 import type { ReactElement } from 'react';
 import { makeSourceRef } from '../src/core/SourceRef';
-import { startForGood } from '../src/core/work';
+import { startUnscoped } from '../src/core/work';
 import { Effect } from '../src/effect';
 import type { CustomerConfigId, UserId } from '../src/messages/shared/Ids';
 import type { MobileRuntime } from '../src/services/MobileRuntime';
-import { makeNotices } from '../src/services/Notices';
+import { makeNoticeService } from '../src/services/NoticeService';
 import { initialMainScreenState, type MainScreenState } from '../src/session/MainScreenState';
 import type { Session } from '../src/session/Session';
 import { RuntimeContext } from '../src/ui/framework/component';
 import { CurrentSession } from '../src/ui/framework/useSessionState';
 import { mount } from './mount';
 
-interface Given {
+interface SessionOptions {
   /** Differences from the initial state of a session. */
   readonly state?: Partial<MainScreenState>;
   /** The services that the rendered component uses. */
@@ -22,16 +22,16 @@ interface Given {
 }
 
 /** Renders an element as a part of the main screen, and returns its session. */
-export const mountInSession = (element: ReactElement, given: Given = {}): Session => {
+export const mountInSession = (element: ReactElement, given: SessionOptions = {}): Session => {
   const runtime = { ...given.runtime } as MobileRuntime;
   const state = makeSourceRef({ ...initialMainScreenState('company' as CustomerConfigId, 0), ...given.state });
   const session = {
     state,
     runtime,
-    notices: makeNotices(),
+    notices: makeNoticeService(),
     userId: (given.userId ?? 'me') as UserId,
-    run: startForGood,
-    untilKnown: Effect.never,
+    run: startUnscoped,
+    untilOutcomeKnown: Effect.never,
     ...given.session,
   } as unknown as Session;
   mount(

@@ -1,7 +1,7 @@
 import { cdp } from 'vitest/browser';
 
 /** Resolves after the next paint. */
-export const paint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+export const waitForPaint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /** The total time (ms) that the page has worked, including scripts, styles, layout and painting. */
 const total = async () => {
@@ -11,17 +11,18 @@ const total = async () => {
 };
 export const steps = 5;
 /** The average time (ms) that the page works during a step, including the paint after it. */
-export const during = async (step: () => void) => {
+export const measureStepMs = async (step: () => void) => {
   const before = await total();
   for (let i = 0; i < steps; i++) {
     step();
-    await paint();
-    await paint();
+    await waitForPaint();
+    await waitForPaint();
   }
   return ((await total()) - before) / steps;
 };
 /** The average time (ms) that a step takes, without the time that an idle page takes. */
-export const work = async (step: () => void) => (await during(step)) - (await during(() => {}));
+export const measureStepWorkMs = async (step: () => void) =>
+  (await measureStepMs(step)) - (await measureStepMs(() => {}));
 
 /** Creates a step that scrolls by ten rows, in the longest list of the page or of the element `part`. */
 export const scrolling = (part = 'body') => {

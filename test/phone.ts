@@ -9,13 +9,13 @@ import { openServer } from '../standin/client';
 /** Waits in real time until `check` no longer throws. */
 export const until = (check: () => unknown) => Effect.promise(() => vi.waitFor(check));
 /** Advances the apps' clock until `isDone`, in small steps, because a test cannot know when an app starts to wait. */
-export const untilInTime = (isDone: () => boolean) => {
+export const advanceClockUntil = (isDone: () => boolean) => {
   const aWhile = Effect.promise(() => new Promise((resolve) => setTimeout(resolve, 300)));
   return Effect.repeat(Effect.andThen(aWhile, TestClock.adjust('3 seconds')), { until: isDone });
 };
 
 /** Runs a test, then closes everything that it has opened. The apps' clock advances only when the test advances it. */
-export const live = (test: Effect.Effect<void, unknown, Scope.Scope>) =>
+export const runWithTestClock = (test: Effect.Effect<void, unknown, Scope.Scope>) =>
   Effect.runPromise(test.pipe(Effect.scoped, Effect.provide(TestClock.layer({ warningDelay: '1 minute' }))));
 
 /** Starts the whole app without its screens, as on a separate phone, and signs a user in at a server of its own. */
@@ -48,11 +48,12 @@ export const startPhone = (firstName: string, beside?: Parameters<typeof openSer
       enter,
       enterAs,
       /** Simulates a fault for the next requests whose path matches. */
-      fails: (fault: Parameters<typeof server.fault>[0]) => Effect.promise(() => server.fault(fault)),
+      simulateFault: (fault: Parameters<typeof server.simulateFault>[0]) =>
+        Effect.promise(() => server.simulateFault(fault)),
       /** Releases the requests held back by faults. */
       release: Effect.promise(server.release),
       /** Lists the requests so far whose method and path match, for example "GET /user". */
-      asked: (what: RegExp) =>
+      getRequests: (what: RegExp) =>
         Effect.map(Effect.promise(server.requests), (all) =>
           all.map(({ method, path }) => `${method} ${path}`).filter((line) => what.test(line)),
         ),

@@ -1,8 +1,8 @@
-import { compare } from '../../test/bench';
-import { array, boolean, family, instant, int32, optional, record, set, text } from './Codec';
+import { compareTimes } from '../../test/bench';
+import { array, boolean, instant, int32, optional, record, set, taggedUnion, text } from './Codec';
 import { id } from './Id';
 
-const Owner = family('Owner', { Anonymous: {}, User: { userId: id } });
+const Owner = taggedUnion('Owner', { Anonymous: {}, User: { userId: id } });
 const Item = record('Item', {
   id,
   name: text,
@@ -25,7 +25,7 @@ const page = JSON.stringify(
 const parsed = JSON.parse(page);
 const Page = array(Item);
 
-compare(
+compareTimes(
   'Reading 10,000 nested records, to JSON.parse of their text',
   () => Page.read(parsed),
   () => JSON.parse(page),

@@ -3,16 +3,16 @@ import { expect, test } from 'vitest';
 import { testWire } from '../../test/wire';
 import * as C from './Codec';
 import { id } from './Id';
+import { isDeepEqual } from './isDeepEqual';
 import { JsonFailure } from './JsonFailure';
 import { jsonText } from './parseJson';
-import { same } from './same';
 
 const Due = C.record('Due', {
   due: C.instant,
   alertBefore: C.optional(C.int32),
   exact: C.withDefault(C.boolean, true),
 });
-const Owner = C.family('Owner', { Nobody: {}, User: { userId: C.text, due: C.optional(Due) } });
+const Owner = C.taggedUnion('Owner', { Nobody: {}, User: { userId: C.text, due: C.optional(Due) } });
 const Colour = C.enumeration('Colour', 'red', 'green');
 const dues = (count: number, of: number) =>
   JSON.stringify(Array.from({ length: count }, (_, i) => ({ due: i % of, exact: true })));
@@ -163,7 +163,7 @@ testWire([
   },
   {
     title: 'refuses a pair whose first value is an invalid list',
-    codec: C.tuple(C.array(C.int32), C.orAbsent(C.int32)),
+    codec: C.tuple(C.array(C.int32), C.nullable(C.int32)),
     json: '[["a"],1]',
     refused: 'Expected type number, got string',
   },
@@ -233,13 +233,13 @@ test.each([
   ['{"v":7}', 7],
   ['7', 7],
 ])('reads the optional value %s as %s', (json, value) => {
-  expect(C.orAbsent(C.int32).read(JSON.parse(json))).toBe(value);
+  expect(C.nullable(C.int32).read(JSON.parse(json))).toBe(value);
 });
 
 test('logs a failure without the invalid value', () => {
   const failure = Owner.read({ __tpe: 'User', userId: 'a', due: { due: 'my secret' } }) as JsonFailure;
   expect(failure.message).toContain('my secret');
-  expect(failure.place).toBe(
+  expect(failure.safeMessage).toBe(
     'Failed to read User.due: DueFailed to read Due.due: InstantExpected number or string as Instant , got ',
   );
   expect(JSON.stringify({ failure })).not.toContain('secret');
@@ -268,7 +268,7 @@ test.each([
 
 test('reads equal values from the same JSON', () => {
   const read = () => C.set(Owner).read([{ __tpe: 'User', userId: 'a' }, { __tpe: 'Nobody' }]);
-  expect(same(read(), read())).toBe(true);
+  expect(isDeepEqual(read(), read())).toBe(true);
 });
 
 test('does not write a value that is no member of the family', () => {

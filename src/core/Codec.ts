@@ -1,6 +1,6 @@
 import { HashSet } from '../effect';
+import { isDeepEqual } from './isDeepEqual';
 import { JsonFailure } from './JsonFailure';
-import { same } from './same';
 
 export type Json = null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };
 
@@ -22,13 +22,13 @@ export const makeCodec = <A>(
   write: (value: A) => Json | JsonFailure,
 ): Codec<A> => ({ typeName, read, write }) as Codec<A>;
 
-const wrongKind = (expected: string, json: unknown) => {
+const wrongTypeFailure = (expected: string, json: unknown) => {
   const kind = typeof json;
   return new JsonFailure(`Expected type ${expected}, got ${kind === expected ? 'null' : kind}`);
 };
 
 /** Derives the codec of a type that is sent in the form of another type. */
-export const mapped = <A, B>(
+export const mapCodec = <A, B>(
   codec: Codec<A>,
   typeName: string,
   to: (value: A) => B | JsonFailure,
@@ -45,65 +45,69 @@ export const mapped = <A, B>(
 
 // Single values
 
-const asIs = <A extends Json>(value: A) => value;
+const identity = <A extends Json>(value: A) => value;
 
 export const text = makeCodec<string>(
   'String',
-  (json) => (typeof json === 'string' ? json : wrongKind('string', json)),
-  asIs,
+  (json) => (typeof json === 'string' ? json : wrongTypeFailure('string', json)),
+  identity,
 );
 export const boolean = makeCodec<boolean>(
   'Boolean',
-  (json) => (typeof json === 'boolean' ? json : wrongKind('boolean', json)),
-  asIs,
+  (json) => (typeof json === 'boolean' ? json : wrongTypeFailure('boolean', json)),
+  identity,
 );
 export const int32 = makeCodec<number>(
   'Int',
-  (json) => (typeof json === 'number' ? json | 0 : wrongKind('number', json)),
-  asIs,
+  (json) => (typeof json === 'number' ? json | 0 : wrongTypeFailure('number', json)),
+  identity,
 );
 
-const noNumber = (typeName: string, json: unknown) =>
+const notNumberFailure = (typeName: string, json: unknown) =>
   new JsonFailure(`Expected number or string as ${typeName} , got `, { value: json });
-const wholeText = /^[+-]?\d+$/;
-const decimalText = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)([eE][+-]?\d+)?\s*$/;
+const integerPattern = /^[+-]?\d+$/;
+const decimalPattern = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)([eE][+-]?\d+)?\s*$/;
 
 /** Numbers beyond 32 bits are sent as strings, since the JSON parsers of some clients would lose digits. */
-const long = (typeName: string, largest = 2 ** 63, form = wholeText) =>
+const makeLongCodec = (typeName: string, largest = 2 ** 63, pattern = integerPattern) =>
   makeCodec<number>(
     typeName,
     (json) => {
-      const value = typeof json === 'string' && form.test(json) ? Number(json) : json;
-      return typeof value === 'number' && Math.abs(value) <= largest ? Math.trunc(value) : noNumber(typeName, json);
+      const value = typeof json === 'string' && pattern.test(json) ? Number(json) : json;
+      return typeof value === 'number' && Math.abs(value) <= largest
+        ? Math.trunc(value)
+        : notNumberFailure(typeName, json);
     },
     (value) => {
       const whole = Math.trunc(value);
       return whole === (whole | 0) ? whole : String(whole);
     },
   );
-export const int64 = long('Long');
-const dayLength = 86_400_000;
+export const int64 = makeLongCodec('Long');
+const dayMs = 86_400_000;
 /** The limit of JavaScript dates, in days before and after 1970-01-01. */
-const farthestDay = 1e8;
+const maxDateDays = 1e8;
 /** In Unix milliseconds. Some are sent as strings with a fraction. */
-export const instant = long('Instant', farthestDay * dayLength, decimalText);
+export const instant = makeLongCodec('Instant', maxDateDays * dayMs, decimalPattern);
 /** In milliseconds. */
-export const duration = long('Duration');
+export const duration = makeLongCodec('Duration');
 
 export const double = makeCodec<number>(
   'Double',
   (json) => {
     if (typeof json === 'number') return json;
-    return typeof json === 'string' && decimalText.test(json) ? Number(json) : noNumber('Double', json);
+    return typeof json === 'string' && decimalPattern.test(json) ? Number(json) : notNumberFailure('Double', json);
   },
-  asIs,
+  identity,
 );
 
 export const bigInteger = makeCodec<bigint>(
   'BigInt',
   (json) => {
     if (typeof json === 'number' && Number.isFinite(json)) return BigInt(Math.trunc(json));
-    return typeof json === 'string' && wholeText.test(json) ? BigInt(json.replace('+', '')) : noNumber('BigInt', json);
+    return typeof json === 'string' && integerPattern.test(json)
+      ? BigInt(json.replace('+', ''))
+      : notNumberFailure('BigInt', json);
   },
   String,
 );
@@ -112,21 +116,21 @@ export const bigInteger = makeCodec<bigint>(
 export const base64 = makeCodec<string>(
   'ByteVector',
   (json) => {
-    if (typeof json !== 'string') return wrongKind('string', json);
+    if (typeof json !== 'string') return wrongTypeFailure('string', json);
     const packed = json.replace(/\s+/g, '').replace(/={1,2}$/, '');
     return packed.length % 4 !== 1 && /^[A-Za-z0-9+/]*$/.test(packed)
       ? packed.padEnd(Math.ceil(packed.length / 4) * 4, '=')
       : new JsonFailure('Unable to decode Base64 string: ', { value: json });
   },
-  asIs,
+  identity,
 );
 
 /** A calendar date as the number of days since 1970-01-01. */
 export const localDate = makeCodec<number>(
   'LocalDate',
   (json) => {
-    if (typeof json === 'number' && Math.abs(json) <= farthestDay) return Math.trunc(json);
-    if (typeof json !== 'string') return wrongKind('string', json);
+    if (typeof json === 'number' && Math.abs(json) <= maxDateDays) return Math.trunc(json);
+    if (typeof json !== 'string') return wrongTypeFailure('string', json);
     const parts = /^([+-]?)(\d+)-(\d{1,2})-(\d{1,2})$/.exec(json);
     if (!parts) return new JsonFailure('Invalid date ', { value: json });
     const [sign, year, month, day] = [parts[1], Number(parts[2]), Number(parts[3]), Number(parts[4])];
@@ -135,14 +139,14 @@ export const localDate = makeCodec<number>(
     const date = new Date(0);
     date.setUTCFullYear(sign === '-' ? -year : year, month - 1, day);
     return date.getUTCDate() === day
-      ? date.getTime() / dayLength
+      ? date.getTime() / dayMs
       : new JsonFailure('Invalid value for day: ', { value: day });
   },
-  asIs,
+  identity,
 );
 
 /** A time of day as the number of seconds since midnight. */
-export const localTime = mapped(
+export const localTime = mapCodec(
   int64,
   'LocalTime',
   (second) =>
@@ -158,13 +162,13 @@ export const nothing = makeCodec<void>(
 );
 
 /** Any JSON value, unchanged. */
-export const json = makeCodec<Json>('Json', (value) => value as Json, asIs);
+export const json = makeCodec<Json>('Json', (value) => value as Json, identity);
 
 /** An object, array or null, to be decoded later. */
 export const rawObject = makeCodec<Json>(
   'Object',
-  (json) => (typeof json === 'object' ? (json as Json) : wrongKind('object', json)),
-  asIs,
+  (json) => (typeof json === 'object' ? (json as Json) : wrongTypeFailure('object', json)),
+  identity,
 );
 
 export const enumeration = <const Names extends readonly string[]>(typeName: string, ...names: Names) => {
@@ -173,17 +177,17 @@ export const enumeration = <const Names extends readonly string[]>(typeName: str
     typeName,
     (json) => {
       if (known.has(json)) return json as Names[number];
-      if (typeof json !== 'string') return wrongKind('string', json);
+      if (typeof json !== 'string') return wrongTypeFailure('string', json);
       return new JsonFailure(`Unknown ${typeName}: `, { value: json, after: `, expected one of ${names}` });
     },
-    asIs,
+    identity,
   );
   return Object.assign(codec, { names });
 };
 
 // Containers
 
-const readAll = <A>(codec: Codec<A>, json: unknown): A[] | JsonFailure => {
+const readArray = <A>(codec: Codec<A>, json: unknown): A[] | JsonFailure => {
   if (json === null || json === undefined) return [];
   const elements = Array.isArray(json) ? json : [json];
   const values = new Array<A>(elements.length);
@@ -194,7 +198,7 @@ const readAll = <A>(codec: Codec<A>, json: unknown): A[] | JsonFailure => {
   }
   return values;
 };
-const writeAll = <A>(codec: Codec<A>, values: Iterable<A>): Json[] | JsonFailure => {
+const writeArray = <A>(codec: Codec<A>, values: Iterable<A>): Json[] | JsonFailure => {
   const elements: Json[] = [];
   for (const value of values) {
     const json = codec.write(value);
@@ -209,16 +213,16 @@ const collection = <A, C extends Iterable<A>>(codec: Codec<A>, collect: (values:
   makeCodec<C>(
     codec.typeName,
     (json) => {
-      const values = readAll(codec, json);
+      const values = readArray(codec, json);
       return values instanceof JsonFailure ? values : collect(values);
     },
-    (values) => writeAll(codec, values),
+    (values) => writeArray(codec, values),
   );
 
 export const array = <A>(codec: Codec<A>) => collection<A, ReadonlyArray<A>>(codec, (values) => values);
-const distinct = <A>(values: readonly A[]) =>
-  values.filter((value, at) => values.findIndex((other) => same(other, value)) === at);
-const distinctOfMany = <A>(values: readonly A[]) => {
+const removeDuplicates = <A>(values: readonly A[]) =>
+  values.filter((value, at) => values.findIndex((other) => isDeepEqual(other, value)) === at);
+const removeDuplicatesByHash = <A>(values: readonly A[]) => {
   let seen = HashSet.empty<A>();
   return values.filter((value) => {
     const isNew = !HashSet.has(seen, value);
@@ -230,7 +234,7 @@ const distinctOfMany = <A>(values: readonly A[]) => {
 export const set = <A>(codec: Codec<A>) =>
   collection<A, ReadonlySet<A>>(codec, (values) => {
     if (values.length < 2 || typeof values[0] !== 'object') return new Set(values);
-    return new Set(values.length > 20 ? distinctOfMany(values) : distinct(values));
+    return new Set(values.length > 20 ? removeDuplicatesByHash(values) : removeDuplicates(values));
   });
 
 /** Maps are sent as objects. The codec of the keys must read strings: `text`, ids, `int64` and `int32Key` do. */
@@ -238,7 +242,7 @@ export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>
   makeCodec<ReadonlyMap<K, V>>(
     'Map',
     (json) => {
-      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      if (typeof json !== 'object' || json === null) return wrongTypeFailure('object', json);
       const entries = new Map<K, V>();
       for (const name of Object.keys(json)) {
         const k = key.read(name);
@@ -262,15 +266,15 @@ export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>
     },
   );
 /** The codec of 32-bit numbers as keys of a `map`. */
-export const int32Key = mapped(
+export const int32Key = mapCodec(
   text,
   'Int',
-  (name) => (wholeText.test(name) ? Number(name) | 0 : new JsonFailure('Invalid number: ', { value: name })),
+  (name) => (integerPattern.test(name) ? Number(name) | 0 : new JsonFailure('Invalid number: ', { value: name })),
   String,
 );
 
 /** A value that may be absent where no key can be left out: the body of a response, or an element of a tuple. */
-export const orAbsent = <A>(codec: Codec<A>) =>
+export const nullable = <A>(codec: Codec<A>) =>
   makeCodec<A | undefined>(
     codec.typeName,
     (json) => {
@@ -290,7 +294,7 @@ export const either = <L, R>(left: Codec<L>, right: Codec<R>) =>
   makeCodec<Either<L, R>>(
     `${left.typeName} or ${right.typeName}`,
     (json) => {
-      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      if (typeof json !== 'object' || json === null) return wrongTypeFailure('object', json);
       if (Object.hasOwn(json, 'L')) {
         const L = left.read((json as { L: unknown }).L);
         return L instanceof JsonFailure ? L : { L };
@@ -314,7 +318,7 @@ export const tuple = <const Elements extends readonly AnyCodec[]>(...elements: E
   return makeCodec<Values>(
     'Tuple',
     (json) => {
-      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      if (typeof json !== 'object' || json === null) return wrongTypeFailure('object', json);
       const isArray = Array.isArray(json) && json.length === elements.length;
       const values = new Array<unknown>(elements.length);
       for (let i = 0; i < elements.length; i++) {
@@ -350,10 +354,10 @@ export const optional = <A>(codec: Codec<A>): Optional<A> => ({ ...codec, absent
 export const withDefault = <A>(codec: Codec<A>, otherwise: NoInfer<A>): Defaulted<A> => ({ ...codec, otherwise });
 
 type Fields = Readonly<Record<string, AnyCodec>>;
-type Absent<F> = { [K in keyof F]: F[K] extends { readonly absent: true } ? K : never }[keyof F];
-type Flat<T> = { [K in keyof T]: T[K] };
-type RecordOf<F extends Fields> = Flat<
-  { readonly [K in Exclude<keyof F, Absent<F>>]: Type<F[K]> } & { readonly [K in Absent<F>]?: Type<F[K]> }
+type OptionalKeys<F> = { [K in keyof F]: F[K] extends { readonly absent: true } ? K : never }[keyof F];
+type Simplify<T> = { [K in keyof T]: T[K] };
+type RecordOf<F extends Fields> = Simplify<
+  { readonly [K in Exclude<keyof F, OptionalKeys<F>>]: Type<F[K]> } & { readonly [K in OptionalKeys<F>]?: Type<F[K]> }
 >;
 
 interface RecordCodec<F extends Fields> extends Codec<RecordOf<F>> {
@@ -369,20 +373,20 @@ type AnyRecord = RecordCodec<any>;
 export const record = <F extends Fields>(typeName: string, fields: F): RecordCodec<F> => {
   const names = Object.keys(fields);
   const codecs = names.map((name) => fields[name]!) as readonly Codec<unknown>[];
-  const needed = codecs.map((codec) => !('absent' in codec || 'otherwise' in codec));
+  const isRequired = codecs.map((codec) => !('absent' in codec || 'otherwise' in codec));
   const otherwise = codecs.map((codec) => ('otherwise' in codec ? codec.otherwise : undefined));
 
   const fill = (json: unknown, into: object) => {
-    if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+    if (typeof json !== 'object' || json === null) return wrongTypeFailure('object', json);
     for (let i = 0; i < names.length; i++) {
       const name = names[i]!;
       const codec = codecs[i]!;
       const inner = (json as Record<string, unknown>)[name];
       if (inner !== undefined) {
         const value = codec.read(inner);
-        if (value instanceof JsonFailure) return value.in(typeName, name, codec.typeName);
+        if (value instanceof JsonFailure) return value.inField(typeName, name, codec.typeName);
         (into as Record<string, unknown>)[name] = value;
-      } else if (needed[i]) {
+      } else if (isRequired[i]) {
         return JsonFailure.missing(typeName, name, codec.typeName);
       } else if (otherwise[i] !== undefined) {
         (into as Record<string, unknown>)[name] = otherwise[i];
@@ -417,22 +421,22 @@ export const record = <F extends Fields>(typeName: string, fields: F): RecordCod
 type Members = Readonly<Record<string, AnyRecord | Fields>>;
 type FieldsOf<M> = M extends RecordCodec<infer F> ? F : M extends Fields ? M : never;
 export type MemberOf<M extends Members> = {
-  [K in keyof M]: Flat<{ readonly __tpe: K } & RecordOf<FieldsOf<M[K]>>>;
+  [K in keyof M]: Simplify<{ readonly __tpe: K } & RecordOf<FieldsOf<M[K]>>>;
 }[keyof M];
-interface Family<M extends Members> extends Codec<MemberOf<M>> {
+interface TaggedUnion<M extends Members> extends Codec<MemberOf<M>> {
   readonly members: { readonly [K in keyof M]: RecordCodec<FieldsOf<M[K]>> };
 }
 const isRecord = (member: AnyRecord | Fields): member is AnyRecord => typeof member['fill'] === 'function';
 
 /** A discriminated union of records. `__tpe` holds the name of the member. */
-export const family = <M extends Members>(typeName: string, of: M): Family<M> => {
+export const taggedUnion = <M extends Members>(typeName: string, of: M): TaggedUnion<M> => {
   const members = Object.entries(of).map(([name, member]) => [name, isRecord(member) ? member : record(name, member)]);
   const known = new Map<unknown, AnyRecord>(members as [string, AnyRecord][]);
   const names = Object.keys(of).join(',');
   const codec = makeCodec<MemberOf<M>>(
     typeName,
     (json) => {
-      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      if (typeof json !== 'object' || json === null) return wrongTypeFailure('object', json);
       const __tpe = (json as { __tpe?: unknown }).__tpe;
       const member = known.get(__tpe);
       if (!member) {
@@ -458,12 +462,12 @@ export type Member<F extends { readonly Type: { readonly __tpe: PropertyKey } },
 >;
 
 /** How many levels a recursive value may have. Deeper ones could overflow the stack. */
-const deepest = 200;
+const maxDepth = 200;
 /** The codec of a type that contains itself. Such a type must be declared by hand, as it cannot be inferred. */
 export const lazy = <A>(typeName: string, codec: () => Codec<A>): Codec<A> => {
   let depth = 0;
-  const deeper = <B>(step: () => B): B | JsonFailure => {
-    if (depth === deepest) return new JsonFailure(`${typeName} is nested too deeply`);
+  const withDepthLimit = <B>(step: () => B): B | JsonFailure => {
+    if (depth === maxDepth) return new JsonFailure(`${typeName} is nested too deeply`);
     depth++;
     try {
       return step();
@@ -473,7 +477,7 @@ export const lazy = <A>(typeName: string, codec: () => Codec<A>): Codec<A> => {
   };
   return makeCodec(
     typeName,
-    (json) => deeper(() => codec().read(json)),
-    (value) => deeper(() => codec().write(value)),
+    (json) => withDepthLimit(() => codec().read(json)),
+    (value) => withDepthLimit(() => codec().write(value)),
   );
 };

@@ -4,7 +4,7 @@ import { JsonFailure } from './JsonFailure';
 export type HttpHeader = readonly [name: string, value: string];
 
 export interface HttpRequest<B = never> {
-  /** May include a query string. Texts from users or the service must be encoded with `segment`. */
+  /** May include a query string. Texts from users or the service must be encoded with `encodeSegment`. */
   readonly path: string;
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   readonly query: readonly HttpHeader[];
@@ -19,10 +19,10 @@ export interface HttpRequest<B = never> {
 export const defaultTimeout = 3_000;
 
 /** Encodes a text as one segment of a path. Replaces incomplete emoji, on which `encodeURIComponent` would throw. */
-export const segment = (text: string) => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
+export const encodeSegment = (text: string) => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
 
 /** Whether a path has a "." or ".." segment. Browsers resolve these, even encoded, and would request another path. */
-export const climbs = (path: string) => /(^|\/)(\.|%2e){1,2}([/?]|$)/i.test(path);
+export const hasDotSegment = (path: string) => /(^|\/)(\.|%2e){1,2}([/?]|$)/i.test(path);
 
 export const get = (path: string): HttpRequest => ({
   path,

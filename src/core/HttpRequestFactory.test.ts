@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Effect } from '../effect';
 import { exchange } from '../platform/HttpExchange';
-import { get, segment } from './HttpRequest';
+import { encodeSegment, get } from './HttpRequest';
 import { send } from './HttpRequestFactory';
 
 vi.mock('../platform/HttpExchange');
@@ -11,7 +11,7 @@ const answerWith = (status: number, text: string) =>
 test.each([
   ['task/new one', 'task/new%20one'],
   ['/contact/Žák?include=Merged', 'contact/%C5%BD%C3%A1k?include=Merged'],
-  [`/auth/reset/${segment('a/b%20?@x')}`, 'auth/reset/a%2Fb%2520%3F%40x'],
+  [`/auth/reset/${encodeSegment('a/b%20?@x')}`, 'auth/reset/a%2Fb%2520%3F%40x'],
   ['', ''],
 ])('sends the path %j as %j', async (path, sent) => {
   answerWith(200, '');

@@ -25,12 +25,12 @@ const encodePath = (path: string) => encodeURI(path).replace(/%25([0-9a-f]{2})/g
 const encodeQuery = (query: HttpRequest['query']) =>
   query.length === 0 ? '' : `?${query.map((pair) => pair.map(encodeURIComponent).join('=')).join('&')}`;
 
-const parse = (text: string): Json => {
+const parseBody = (text: string): Json => {
   const json = parseJson(text);
   return json instanceof JsonFailure ? text : json; // passed on as text, which the codec of the body rejects
 };
 
-const failed = (address: string, failure: ExchangeFailure): TransportFailure => {
+const toTransportFailure = (address: string, failure: ExchangeFailure): TransportFailure => {
   if (failure.reason === 'timeout') {
     Logger.error('Json request Timeout', address, failure.message);
     return { message: `Json request timeout: ${address}` };
@@ -46,7 +46,7 @@ export const send: Send = (server, request) =>
     const address = url(server, encodePath(request.path)) + encodeQuery(request.query);
     const text = body === undefined ? {} : { body: JSON.stringify(body) };
     return Effect.mapBoth(exchange({ url: address, method, headers, timeout, ...text }), {
-      onFailure: (failure) => failed(address, failure),
-      onSuccess: (answer) => ({ status: fromCode(answer.status), body: Effect.sync(() => parse(answer.text)) }),
+      onFailure: (failure) => toTransportFailure(address, failure),
+      onSuccess: (answer) => ({ status: fromCode(answer.status), body: Effect.sync(() => parseBody(answer.text)) }),
     });
   });

@@ -20,4 +20,5 @@ export const readBody = <B>(response: HttpResponse<unknown>, codec: Codec<B>): H
 });
 
 /** Describes a response in error messages. Leaves out the body, which may hold data that must not be logged. */
-export const show = ({ status }: HttpResponse<unknown>) => `HttpResponse(${HttpStatusCode.show(status)},body)`;
+export const describeResponse = ({ status }: HttpResponse<unknown>) =>
+  `HttpResponse(${HttpStatusCode.show(status)},body)`;

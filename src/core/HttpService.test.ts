@@ -8,7 +8,7 @@ import type { HttpResponse } from './HttpResponse';
 import { makeHttpService } from './HttpService';
 import { fromCode } from './HttpStatusCode';
 import type { Id } from './Id';
-import { follow } from './SourceRef';
+import { forEachValue } from './SourceRef';
 
 const { runPromise, runFork } = Effect;
 const servers = ['s1', 's2', 's3'].map((hostName) => ({ hostName, port: 443, secure: true }));
@@ -111,7 +111,7 @@ test('signs in again and doubts the push connection only once per server while o
   const { http, ask, signIns } = setUp((path) => (path.startsWith('/chat') ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   const silences = vi.fn();
-  runFork(follow(http.unanswered, (sentAt) => Effect.sync(() => silences(sentAt))));
+  runFork(forEachValue(http.lostRequestTimes, (sentAt) => Effect.sync(() => silences(sentAt))));
   const chat = () => ask(`/chat/${v1()}`);
   for (let i = 0; i < 10; i++) expect(await outcome(chat())).toBe('MaxAttemptsExceeded');
   expect(await outcome(ask('/task'))).toBe(200);

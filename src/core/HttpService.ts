@@ -1,7 +1,7 @@
 import { Clock, Effect, Exit, Fiber, Option, Redacted, Result } from '../effect';
 import type { Credentials } from '../platform/Credentials';
 import { type Codec, type Json, nothing } from './Codec';
-import { climbs, get, type HttpRequest, withJsonBody, withProtocolVersion, withToken } from './HttpRequest';
+import { get, type HttpRequest, hasDotSegment, withJsonBody, withProtocolVersion, withToken } from './HttpRequest';
 import * as Factory from './HttpRequestFactory';
 import { type HttpResponse, readBody } from './HttpResponse';
 import type { HttpServer } from './HttpServer';
@@ -10,7 +10,7 @@ import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
 import { makeTopic, type Source } from './SourceRef';
 import { srpLogin, type UserLoginSuccess } from './srpLogin';
-import { begin } from './work';
+import { startFiber } from './work';
 
 export type SignedIn = Omit<UserLoginSuccess, 'token'>;
 /** The credentials for signing in again, with the ids of their user. */
@@ -21,7 +21,7 @@ export interface Token {
   readonly text: string;
 }
 
-interface SignIn extends Credentials {
+interface RunningSignIn extends Credentials {
   readonly fiber: Fiber.Fiber<SignedIn, HttpServiceFailure>;
 }
 interface State {
@@ -32,9 +32,9 @@ interface State {
   /** Refused credentials. They are not sent again, since further failures could lock the account. */
   readonly refused?: KnownCredentials | undefined;
   /** Whether a sign-in has succeeded since the known credentials were last refused. */
-  readonly hasServed?: boolean;
+  readonly hasSucceeded?: boolean;
   readonly token?: Token | undefined;
-  readonly signIn?: SignIn | undefined;
+  readonly signIn?: RunningSignIn | undefined;
   /** Incremented by each sign-out. Requests that started before it must not store or send anything more. */
   readonly session: number;
 }
@@ -42,18 +42,22 @@ interface State {
 const maxAttempts = 3;
 const maxRenewals = 3;
 /** If an endpoint fails repeatedly within this time (ms), only its first failure casts doubt on the connection. */
-const aWhile = 60_000;
+const failureWindowMs = 60_000;
 const protocolVersion = 2;
-const verify = get('/auth/token/verify');
+const verifyTokenRequest = get('/auth/token/verify');
 
-type Answer<B> = Effect.Effect<HttpResponse<B>, HttpServiceFailure>;
+type ResponseEffect<B> = Effect.Effect<HttpResponse<B>, HttpServiceFailure>;
 
 /** The client of the service's API. Handles server rotation, sign-in, token renewal and retries. */
 export interface HttpService {
   /** Succeeds with any status except 412, which means an expired token. The caller interprets the status. */
-  readonly request: <A, B>(request: HttpRequest<A>, body: Codec<A>, answer: Codec<B>) => Answer<B>;
-  readonly unauthenticatedRequest: <A, B>(request: HttpRequest<A>, body: Codec<A>, answer: Codec<B>) => Answer<B>;
-  /** Returns a token for file transfers and the push connection. `verify` first checks it with the server. */
+  readonly request: <A, B>(request: HttpRequest<A>, body: Codec<A>, answer: Codec<B>) => ResponseEffect<B>;
+  readonly unauthenticatedRequest: <A, B>(
+    request: HttpRequest<A>,
+    body: Codec<A>,
+    answer: Codec<B>,
+  ) => ResponseEffect<B>;
+  /** Returns a token for file transfers and the push connection. `verifyTokenRequest` first checks it with the server. */
   readonly token: (options: { readonly verify: boolean }) => Effect.Effect<Token, HttpServiceFailure>;
   /** Signs in without remembering the credentials. The caller does that afterwards with `rememberCredentials`. */
   readonly login: (userName: string, password: Redacted.Redacted) => Effect.Effect<SignedIn, HttpServiceFailure>;
@@ -62,7 +66,7 @@ export interface HttpService {
   /** Allows refused credentials to be sent once more. */
   readonly retryCredentials: Effect.Effect<void>;
   /** Publishes the send time (Unix ms) of a request without a response: the push connection may be lost too. */
-  readonly unanswered: Source<number>;
+  readonly lostRequestTimes: Source<number>;
   readonly useServers: (servers: readonly HttpServer[]) => Effect.Effect<void>;
   readonly signOut: Effect.Effect<void>;
 }
@@ -78,32 +82,32 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     if (head) setState({ queue: [...tail, head] });
     return head;
   };
-  const drop = (token: Token) => {
+  const dropToken = (token: Token) => {
     if (state.token === token) setState({ token: undefined });
   };
 
-  const isSame = (a: Credentials, b: Credentials) =>
+  const areSameCredentials = (a: Credentials, b: Credentials) =>
     a.userName === b.userName && Redacted.value(a.password) === Redacted.value(b.password);
 
   const loginOnServers = (login: Credentials) =>
     Effect.gen(function* () {
-      const asked = new Set<HttpServer>();
-      for (let server = nextServer(); server && !asked.has(server); server = nextServer()) {
-        asked.add(server);
+      const triedServers = new Set<HttpServer>();
+      for (let server = nextServer(); server && !triedServers.has(server); server = nextServer()) {
+        triedServers.add(server);
         const answer = yield* Effect.result(srpLogin(send, server, login.userName, login.password));
         if (Result.isSuccess(answer)) {
           const { token: text, ...signedIn } = answer.success;
-          setState({ token: { server, text }, hasServed: true });
+          setState({ token: { server, text }, hasSucceeded: true });
           return signedIn;
         }
         if (answer.failure === 'InvalidCredentials') {
-          const { credentials, hasServed } = state;
-          const isKnown = credentials && isSame(credentials, login);
+          const { credentials, hasSucceeded } = state;
+          const isKnown = credentials && areSameCredentials(credentials, login);
           // After a broken connection, phones and browsers may resend the last step of a sign-in, which the server then
           // rejects. So credentials that have worked before count as refused only after two rejections.
-          if (isKnown && hasServed) {
-            setState({ hasServed: false });
-            asked.clear();
+          if (isKnown && hasSucceeded) {
+            setState({ hasSucceeded: false });
+            triedServers.clear();
             continue;
           }
           if (isKnown) setState({ refused: credentials });
@@ -119,7 +123,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     );
 
   /** Waits for the result of a running sign-in. Fails with 'NoCredentials' if a sign-out interrupts the sign-in. */
-  const resultOf = ({ fiber }: SignIn): Effect.Effect<SignedIn, HttpServiceFailure> =>
+  const waitForSignIn = ({ fiber }: RunningSignIn): Effect.Effect<SignedIn, HttpServiceFailure> =>
     Effect.flatMap(Fiber.await(fiber), (exit) =>
       Exit.isSuccess(exit)
         ? Effect.succeed(exit.value)
@@ -133,7 +137,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
   const signIn = (login: Credentials): Effect.Effect<SignedIn, HttpServiceFailure> =>
     Effect.suspend(() => {
       const { signIn: running, session } = state;
-      if (running && isSame(running, login)) return resultOf(running);
+      if (running && areSameCredentials(running, login)) return waitForSignIn(running);
       if (running) {
         const next = Effect.suspend(() =>
           state.session === session ? signIn(login) : Effect.fail('NoCredentials' as const),
@@ -141,63 +145,63 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         return Effect.andThen(Fiber.await(running.fiber), next);
       }
       setState({ token: undefined });
-      const mine = { ...login, fiber: begin(loginOnServers(login)) };
+      const mine = { ...login, fiber: startFiber(loginOnServers(login)) };
       setState({ signIn: mine });
       mine.fiber.addObserver(() => {
         if (state.signIn === mine) setState({ signIn: undefined });
       });
-      return resultOf(mine);
+      return waitForSignIn(mine);
     });
 
   const unanswered = makeTopic<number>();
   /** When the last request without a response was sent (Unix ms), by endpoint. */
-  const silences = new Map<string, number>();
+  const lastFailureTimes = new Map<string, number>();
   /** Identifies the endpoint of a request: the server, the method, and the path without ids. */
-  const partOf = ({ method, path }: HttpRequest<Json>, { hostName }: HttpServer) =>
+  const getEndpoint = ({ method, path }: HttpRequest<Json>, { hostName }: HttpServer) =>
     `${hostName} ${method} ${path.replace(/[0-9a-f-]{36}/g, '')}`;
   /**
    * Whether a missing response casts doubt on the connection. If one endpoint keeps failing, only that endpoint may be
    * broken, and signing in again each time would not help.
    */
-  const isNews = (part: string, sentAt: number) => {
-    const before = silences.get(part);
-    silences.set(part, sentAt);
-    return before === undefined || sentAt - before > aWhile;
+  const isNewFailure = (endpoint: string, sentAt: number) => {
+    const before = lastFailureTimes.get(endpoint);
+    lastFailureTimes.set(endpoint, sentAt);
+    return before === undefined || sentAt - before > failureWindowMs;
   };
 
-  const encoded = <A>(request: HttpRequest<A>, body: Codec<A>) =>
+  const encodeRequest = <A>(request: HttpRequest<A>, body: Codec<A>) =>
     Effect.suspend(() => {
-      const json = climbs(request.path) ? new JsonFailure('".." in the path') : withJsonBody(request, body);
+      const json = hasDotSegment(request.path) ? new JsonFailure('".." in the path') : withJsonBody(request, body);
       if (!(json instanceof JsonFailure)) return Effect.succeed(json);
-      Logger.error('Error when performing request', request.method, request.path, json.place);
+      Logger.error('Error when performing request', request.method, request.path, json.safeMessage);
       return Effect.fail('MaxAttemptsExceeded' as const);
     });
 
-  const authenticated = (request: HttpRequest<Json>) =>
+  const sendAuthenticated = (request: HttpRequest<Json>) =>
     Effect.gen(function* () {
       const { session, credentials: own } = state;
       const sentAt = yield* Clock.currentTimeMillis;
       let attempts = 0;
       let renewals = 0;
       let mayHaveArrived = false;
-      const unreached = (): HttpServiceFailure => (mayHaveArrived ? 'MaxAttemptsExceeded' : 'ServerUnavailable');
+      const getLostReason = (): HttpServiceFailure => (mayHaveArrived ? 'MaxAttemptsExceeded' : 'ServerUnavailable');
       while (state.session === session) {
         const { token, credentials, refused, signIn: running } = state;
         if (!token) {
           if (!credentials) break;
-          if (running && !isSame(running, credentials)) {
+          if (running && !areSameCredentials(running, credentials)) {
             yield* Fiber.await(running.fiber); // the token of that sign-in can be used
             continue;
           }
           if (credentials === refused) return yield* Effect.fail('InvalidCredentials' as const);
           yield* Effect.mapError(signIn(credentials), (failure) =>
-            failure === 'ServerUnavailable' ? unreached() : failure,
+            failure === 'ServerUnavailable' ? getLostReason() : failure,
           );
           continue;
         }
         const sent = withProtocolVersion(withToken(request, token.text), protocolVersion);
         const answer = yield* Effect.result(send(token.server, sent));
-        const part = partOf(request, token.server);
+        const endpoint = getEndpoint(request, token.server);
         if (state.session !== session) {
           attempts++; // the user has signed out, so the response is discarded
           break;
@@ -208,19 +212,19 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           attempts++;
           mayHaveArrived ||= !answer.failure.isUnsent;
           if (attempts < maxAttempts && !request.once) continue;
-          if (path === verify.path || isNews(part, sentAt)) {
-            if (!request.once) drop(token); // the next sign-in uses the next server
+          if (path === verifyTokenRequest.path || isNewFailure(endpoint, sentAt)) {
+            if (!request.once) dropToken(token); // the next sign-in uses the next server
             unanswered.publish(sentAt);
           }
-          return yield* Effect.fail(unreached());
+          return yield* Effect.fail(getLostReason());
         }
         if (answer.success.status.code === 412) {
           Logger.info('Token has expired, refreshing new token', token.server, request.method, request.path);
-          drop(token);
+          dropToken(token);
           renewals++;
           if (renewals > maxRenewals) return yield* Effect.fail('TokenExpired' as const);
         } else {
-          silences.delete(part);
+          lastFailureTimes.delete(endpoint);
           const response: HttpResponse<unknown> = { ...answer.success, ...(attempts > 0 && { isRepeat: true }) };
           return { response, token };
         }
@@ -231,7 +235,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       return yield* Effect.fail(attempts > 0 && isMine ? ('MaxAttemptsExceeded' as const) : ('NoCredentials' as const));
     });
 
-  const unauthenticated = (request: HttpRequest<Json>) =>
+  const sendUnauthenticated = (request: HttpRequest<Json>) =>
     Effect.gen(function* () {
       for (let attempts = 0; attempts < maxAttempts; attempts++) {
         const server = nextServer();
@@ -245,26 +249,26 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     });
 
   return {
-    unanswered: unanswered.source,
+    lostRequestTimes: unanswered.source,
     request: (request, body, answer) =>
-      encoded(request, body).pipe(
-        Effect.flatMap(authenticated),
+      encodeRequest(request, body).pipe(
+        Effect.flatMap(sendAuthenticated),
         Effect.map(({ response }) => readBody(response, answer)),
       ),
     unauthenticatedRequest: (request, body, answer) =>
-      encoded(request, body).pipe(
-        Effect.flatMap(unauthenticated),
+      encodeRequest(request, body).pipe(
+        Effect.flatMap(sendUnauthenticated),
         Effect.map((response) => readBody(response, answer)),
       ),
     token: (options) =>
       Effect.gen(function* () {
         if (state.token && !options.verify) return state.token;
-        const request = yield* encoded(verify, nothing);
-        const { response, token } = yield* Effect.mapError(authenticated(request), (failure) =>
+        const request = yield* encodeRequest(verifyTokenRequest, nothing);
+        const { response, token } = yield* Effect.mapError(sendAuthenticated(request), (failure) =>
           failure === 'MaxAttemptsExceeded' ? 'ServerUnavailable' : failure,
         );
         if (response.status.code === 204) return token;
-        drop(token);
+        dropToken(token);
         return yield* Effect.fail('TokenExpired' as const);
       }),
     login: (userName, password) => signIn({ userName, password }),

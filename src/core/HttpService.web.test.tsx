@@ -62,7 +62,7 @@ test('moves to the next server when one goes down', async () => {
 
 test('stays signed out when the user signs out during a sign-in', async () => {
   const { http, signIn, ask } = annAt(server);
-  await server.fault({ path: '/auth/2', fault: 'held' });
+  await server.simulateFault({ path: '/auth/2', fault: 'held' });
   const signingIn = outcome(signIn);
   await vi.waitFor(async () => expect(await count(server, '/auth/2')).toBe(1));
   await runPromise(http.signOut);
@@ -74,7 +74,7 @@ test('stays signed out when the user signs out during a sign-in', async () => {
 test('sends the next request normally after one was interrupted', async () => {
   const { signIn, ask } = annAt(server);
   await runPromise(signIn);
-  await server.fault({ path: '/auth/token/verify', fault: 'never' });
+  await server.simulateFault({ path: '/auth/token/verify', fault: 'never' });
   const fiber = Effect.runFork(ask);
   await vi.waitFor(async () => expect(await count(server, '/auth/token')).toBe(1));
   await runPromise(Fiber.interrupt(fiber));

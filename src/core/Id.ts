@@ -7,7 +7,7 @@ export type Id<Kind extends string = string> = string & { readonly [kind]: Kind 
 
 const canonical = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/;
 
-const word = (group: string) => (/^[0-9a-f]{1,16}$/i.test(group) ? BigInt(`0x${group}`) : undefined);
+const parseGroup = (group: string) => (/^[0-9a-f]{1,16}$/i.test(group) ? BigInt(`0x${group}`) : undefined);
 
 /** Parses an id. Also accepts upper case, 32 digits without hyphens, and groups without leading zeros. */
 export const fromString = (given: string): Id | JsonFailure => {
@@ -24,7 +24,7 @@ export const fromString = (given: string): Id | JsonFailure => {
     ].map(([from, to]) => given.slice(from, to));
   }
   if (groups.length !== 5) return new JsonFailure('Invalid UUID string: ', { value: given });
-  const words = groups.map(word);
+  const words = groups.map(parseGroup);
   if (words.includes(undefined)) return new JsonFailure('Invalid UUID string: ', { value: given });
   const [g1, g2, g3, g4, g5] = words as [bigint, bigint, bigint, bigint, bigint];
   const hex = (value: bigint) => BigInt.asUintN(64, value).toString(16).padStart(16, '0');
@@ -42,15 +42,15 @@ export const id: Codec<Id> = makeCodec(
   (value) => value,
 );
 /** The codec of an id of one kind, such as 'User'. The kind exists only in the type. */
-export const idOf = <const Kind extends string>(_kind: Kind) => id as unknown as Codec<Id<Kind>>;
+export const idCodecOf = <const Kind extends string>(_kind: Kind) => id as unknown as Codec<Id<Kind>>;
 
 declare const name: unique symbol;
 /** A string that identifies something of one kind, such as a 'Language'. The kind exists only in the type. */
 export type Name<Kind extends string> = string & { readonly [name]: Kind };
-export const nameOf = <const Kind extends string>(_kind: Kind) => text as unknown as Codec<Name<Kind>>;
+export const nameCodecOf = <const Kind extends string>(_kind: Kind) => text as unknown as Codec<Name<Kind>>;
 
 /** The 60-bit timestamp as 15 hexadecimal digits, the most significant first. */
-const timestamp = (of: Id) => of.slice(15, 18) + of.slice(9, 13) + of.slice(0, 8);
+const toTimestampDigits = (of: Id) => of.slice(15, 18) + of.slice(9, 13) + of.slice(0, 8);
 
 /** When the id was created, in Unix milliseconds. */
 export const timestampMillis = (of: Id): number => {
@@ -61,12 +61,12 @@ export const timestampMillis = (of: Id): number => {
 };
 
 /** The last 64 bits as a text that sorts like a signed number: values that start with 8 to f come first. */
-const signed = (of: Id) => ('89abcdef'.includes(of[19]!) ? '-' : '0') + of.slice(19);
+const toSignedOrder = (of: Id) => ('89abcdef'.includes(of[19]!) ? '-' : '0') + of.slice(19);
 
 /** Compares ids by time of creation, oldest first. Comparing them as strings would not sort by time. */
 export const compareIds = (a: Id, b: Id): number => {
-  const [x, y] = [timestamp(a), timestamp(b)];
+  const [x, y] = [toTimestampDigits(a), toTimestampDigits(b)];
   if (x !== y) return x < y ? -1 : 1;
-  const [v, w] = [signed(a), signed(b)];
+  const [v, w] = [toSignedOrder(a), toSignedOrder(b)];
   return v === w ? 0 : v < w ? -1 : 1;
 };

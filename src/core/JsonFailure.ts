@@ -7,32 +7,32 @@ interface Quoted {
 }
 
 /**
- * Why a value could not be read or written. `place` is safe to log. `message` also quotes the invalid value, which may
+ * Why a value could not be read or written. `safeMessage` is safe to log. `message` also quotes the invalid value, which may
  * hold a text of a customer or a secret.
  */
 export class JsonFailure {
   readonly #quoted: Quoted | undefined; // private, so that consoles do not print it
 
   constructor(
-    private readonly before: string,
+    private readonly reason: string,
     quoted?: Quoted,
     private readonly places = '',
   ) {
     this.#quoted = quoted;
   }
 
-  get place(): string {
-    return this.places + this.before + (this.#quoted?.after ?? '');
+  get safeMessage(): string {
+    return this.places + this.reason + (this.#quoted?.after ?? '');
   }
 
   get message(): string {
     const quoted = this.#quoted;
-    return this.places + this.before + (quoted ? renderArg(quoted.value) + (quoted.after ?? '') : '');
+    return this.places + this.reason + (quoted ? renderArg(quoted.value) + (quoted.after ?? '') : '');
   }
 
   /** Returns this failure with the record and field that contain the value in front of its place. */
-  in(record: string, field: string, typeName: string): JsonFailure {
-    return new JsonFailure(this.before, this.#quoted, missing(record, field, typeName) + this.places);
+  inField(record: string, field: string, typeName: string): JsonFailure {
+    return new JsonFailure(this.reason, this.#quoted, missing(record, field, typeName) + this.places);
   }
 
   static missing(record: string, field: string, typeName: string): JsonFailure {
@@ -45,7 +45,7 @@ export class JsonFailure {
 
   /** Omits the quoted value, since some loggers convert objects to JSON. */
   toJSON(): object {
-    return { place: this.place };
+    return { place: this.safeMessage };
   }
 }
 

@@ -2,10 +2,10 @@
 export const stripDiacritics = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]+/g, '');
 
 /** Converts a text to lower case without accents. */
-export const plainText = (text: string) => stripDiacritics(text.toLowerCase());
+export const toPlainLowerCase = (text: string) => stripDiacritics(text.toLowerCase());
 
 /** Converts a text to lower case without accents or spaces. */
-export const normaliseForSearch = (text: string) => plainText(text).replace(/\s/g, '');
+export const normaliseForSearch = (text: string) => toPlainLowerCase(text).replace(/\s/g, '');
 
 /** Splits a search text into plain words. Leading spaces produce an empty word, which every text contains. */
-export const searchWords = (text: string): readonly string[] => plainText(text.trimEnd()).split(/\s+/);
+export const searchWords = (text: string): readonly string[] => toPlainLowerCase(text.trimEnd()).split(/\s+/);

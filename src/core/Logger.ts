@@ -15,7 +15,7 @@ const ConsoleLogger: LogSink = {
   info: (message, args) => console.info(message, ...args),
 };
 
-const jsonOf = (value: object): string => {
+const toJsonText = (value: object): string => {
   if (value instanceof Error) {
     const { message, line, column } = value as Error & { line?: number; column?: number };
     return JSON.stringify({ message: message || undefined, line: line || undefined, column: column || undefined });
@@ -32,7 +32,7 @@ export const renderArg = (arg: unknown): string => {
   try {
     if (arg === undefined) return 'null';
     if (Array.isArray(arg)) return arg.map(renderArg).join(', ');
-    return typeof arg === 'object' && arg !== null ? jsonOf(arg) : String(arg);
+    return typeof arg === 'object' && arg !== null ? toJsonText(arg) : String(arg);
   } catch {
     return '...'; // circular or too deeply nested
   }
@@ -44,25 +44,25 @@ let level: LoggerLevel = 'Info';
 let sink = ConsoleLogger;
 
 type Message = string | (() => string);
-const log =
+const makeLogFunction =
   (name: 'Error' | 'Warn' | 'Info', write: keyof LogSink) =>
   (message: Message, ...args: readonly unknown[]) => {
     if (LoggerLevel[level] < LoggerLevel[name]) return;
     sink[write](typeof message === 'string' ? message : message(), args.map(toLogArg));
   };
-const enable = (next: LoggerLevel) => () => {
+const makeLevelSetter = (next: LoggerLevel) => () => {
   level = next;
 };
 
 /** The log of the app. A message given as a function is only built if its level is enabled. */
 export const Logger = {
-  error: log('Error', 'error'),
-  warn: log('Warn', 'warn'),
-  info: log('Info', 'info'),
-  enableDebug: enable('Debug'),
-  enableInfo: enable('Info'),
-  enableWarn: enable('Warn'),
-  enableError: enable('Error'),
+  error: makeLogFunction('Error', 'error'),
+  warn: makeLogFunction('Warn', 'warn'),
+  info: makeLogFunction('Info', 'info'),
+  enableDebug: makeLevelSetter('Debug'),
+  enableInfo: makeLevelSetter('Info'),
+  enableWarn: makeLevelSetter('Warn'),
+  enableError: makeLevelSetter('Error'),
   useSink: (next: LogSink) => {
     sink = next;
   },

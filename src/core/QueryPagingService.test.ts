@@ -3,7 +3,7 @@ import { testWire } from '../../test/wire';
 import { Deferred, Effect, Fiber } from '../effect';
 import { int32, nothing, text } from './Codec';
 import { type PagedQuery, type PagedResult, pagedQuery, pagedResult } from './PagedQuery';
-import { complete, failed, loading, more } from './Pages';
+import { completePages, failedPages, loadingPages, morePages } from './Pages';
 import { emptyList, type ItemOrder, makeQueryPagingService, type PagedList, withItem } from './QueryPagingService';
 import type { RequestFailure } from './RequestFailure';
 import { makeSourceRef } from './SourceRef';
@@ -56,7 +56,7 @@ const order: ItemOrder<Item> = { compare: (x, y) => x[0] - y[0], key: ([, key]) 
 const makeList = (reverse = false) => {
   const server = makeServer();
   const cell = makeSourceRef<PagedList<string, Item>>(emptyList('a'));
-  const list = makeQueryPagingService({ list: cell, ask: server.ask, count: 2, reverse, ...order });
+  const list = makeQueryPagingService({ list: cell, requestPage: server.ask, pageSize: 2, reverse, ...order });
   const listNow = () => Effect.runSync(cell.get);
   return {
     server,
@@ -68,7 +68,7 @@ const makeList = (reverse = false) => {
     load: () => runPromise(list.nextPage),
     refresh: () => runPromise(Effect.ignore(list.refresh)),
     push: (item: Item) => runPromise(list.changeItems((now) => withItem(now, item, order))),
-    search: (query: string) => runPromise(list.query(() => query)),
+    search: (query: string) => runPromise(list.restart(() => query)),
     list,
   };
 };
@@ -77,7 +77,7 @@ test('loads pages one at a time, and retries a failed one', async () => {
   const { server, listNow, keys, load } = makeList();
   const first = load();
   await load();
-  expect(listNow()).toEqual({ items: [], query: 'a', pages: loading });
+  expect(listNow()).toEqual({ items: [], query: 'a', pages: loadingPages });
   await server.answer(
     [
       [1, 'a'],
@@ -91,12 +91,14 @@ test('loads pages one at a time, and retries a failed one', async () => {
   const failing = load();
   await server.fail('no network');
   await failing;
-  expect(listNow()).toMatchObject({ pages: failed({ reason: 'Unanswered', message: 'Failed Query: no network' }) });
+  expect(listNow()).toMatchObject({
+    pages: failedPages({ reason: 'Unanswered', message: 'Failed Query: no network' }),
+  });
   const again = load();
   await server.answer([[3, 'c']]);
   await again;
   expect(keys()).toBe('abc');
-  expect(listNow()).toMatchObject({ query: 'a', pages: complete });
+  expect(listNow()).toMatchObject({ query: 'a', pages: completePages });
 
   await load();
   expect(server.asked).toEqual([
@@ -158,10 +160,10 @@ test('keeps the old items until the first page of a new query arrives, and ignor
   const next = load();
   await late; // interrupted by the new query
   await server.answer([[2, 'b']]);
-  expect(listNow()).toMatchObject({ items: [[1, 'a']], pages: loading });
+  expect(listNow()).toMatchObject({ items: [[1, 'a']], pages: loadingPages });
   await server.answer([[3, 'c']]);
   await next;
-  expect(listNow()).toMatchObject({ items: [[3, 'c']], pages: complete });
+  expect(listNow()).toMatchObject({ items: [[3, 'c']], pages: completePages });
 
   await search('abc');
   const failing = load();
@@ -232,14 +234,14 @@ test('starts over with the next call if reloading a list fails halfway', async (
   expect(keys()).toBe('ab');
   await pages(load(), [[4, 'd']], [[5, 'e']]);
   expect(keys()).toBe('de');
-  expect(listNow().pages).toBe(complete);
+  expect(listNow().pages).toBe(completePages);
 });
 
 test('loads a page after an earlier request was interrupted', async () => {
   const { server, listNow, keys, load, list } = makeList();
   const fiber = Effect.runFork(list.nextPage);
   await runPromise(Fiber.interrupt(fiber));
-  expect(listNow().pages).toBe(more);
+  expect(listNow().pages).toBe(morePages);
   const page = load();
   expect(server.asked).toHaveLength(2);
   server.answer([]); // the response to the interrupted request

@@ -1,18 +1,18 @@
 import { Effect } from '../effect';
-import { change, keepSame } from './change';
-import { makeLatestOnly } from './latestOnly';
+import { change, reuseEqualItems } from './change';
+import { isDeepEqual } from './isDeepEqual';
 import type { PagedQuery, PagedResult } from './PagedQuery';
-import { canLoad, complete, failed, loading, more, type Pages } from './Pages';
+import { canLoadPage, completePages, failedPages, loadingPages, morePages, type PagesState } from './Pages';
 import { isRefusal, type RequestFailure } from './RequestFailure';
 import { upsert } from './SortedVector';
 import type { SourceRef } from './SourceRef';
-import { same } from './same';
+import { makeTakeLatest } from './takeLatest';
 
 type QueryPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, RequestFailure>;
 
 interface Page<A> {
   readonly items: readonly A[];
-  readonly last: boolean;
+  readonly isLast: boolean;
 }
 interface PagingService<A> {
   /** Fetches the next page, or retries a failed one. Returns undefined while another page is being fetched. */
@@ -20,21 +20,21 @@ interface PagingService<A> {
 }
 
 /** Fetches the pages of one query in order. */
-export const makePagingService = <Q, A>(ask: QueryPage<Q, A>, query: Q): PagingService<A> => {
+export const makePagingService = <Q, A>(requestPage: QueryPage<Q, A>, query: Q): PagingService<A> => {
   let fetching = false;
   let exhausted = false;
   let next: string | undefined;
   const fetch = (count: number) =>
     Effect.gen(function* () {
-      if (exhausted) return { items: [], last: true };
-      const asked = ask(next === undefined ? { query, count } : { page: next, count });
+      if (exhausted) return { items: [], isLast: true };
+      const asked = requestPage(next === undefined ? { query, count } : { page: next, count });
       const page = yield* Effect.mapError(asked, ({ reason, message }) => ({
         reason,
         message: `Failed Query: ${message}`,
       }));
       next = page.next;
       exhausted = next === undefined;
-      return { items: page.result, last: exhausted };
+      return { items: page.result, isLast: exhausted };
     });
   return {
     nextPage: (count) =>
@@ -56,14 +56,14 @@ export interface PagedList<Q, A> {
   readonly items: readonly A[];
   readonly query: Q;
   /** The query to which the items belong: the previous one until the first page of the new query arrives. */
-  readonly answers?: Q;
-  readonly pages: Pages;
+  readonly itemsQuery?: Q;
+  readonly pages: PagesState;
   /** The last item of the last fetched page, as it was then. Shows how far the list has been loaded. */
-  readonly end?: A;
+  readonly lastFetched?: A;
   /** Changes made while a page is loading. They are repeated when it arrives. */
-  readonly meanwhile?: readonly ((list: never) => unknown)[];
+  readonly changesWhileLoading?: readonly ((list: never) => unknown)[];
 }
-export const emptyList = <Q>(query: Q): PagedList<Q, never> => ({ items: [], query, pages: more });
+export const emptyList = <Q>(query: Q): PagedList<Q, never> => ({ items: [], query, pages: morePages });
 
 export interface ItemOrder<A> {
   readonly compare: (a: A, b: A) => number;
@@ -77,8 +77,8 @@ interface Items<A> {
 }
 
 /** Whether the items still belong to the previous query. */
-export const isOutdated = <Q>({ query, answers }: PagedList<Q, unknown>): boolean =>
-  answers !== undefined && !same(query, answers);
+export const isOutdated = <Q>({ query, itemsQuery }: PagedList<Q, unknown>): boolean =>
+  itemsQuery !== undefined && !isDeepEqual(query, itemsQuery);
 
 /** Inserts an item in order, or moves it if its order has changed. */
 export const withItem = <A, L extends Items<A>>(list: L, item: A, { compare, key }: ItemOrder<A>): L => ({
@@ -91,8 +91,13 @@ export const withoutItem = <A, L extends Items<A>>(list: L, gone: string, { key 
     : list;
 
 /** Whether an item belongs among the pages loaded so far. If not, a later page will bring it. */
-export const isReached = <A>({ pages, end }: PagedList<unknown, A>, item: A, { compare, reverse }: ItemOrder<A>) =>
-  pages.__tpe === 'Complete' || (end !== undefined && (reverse ? compare(end, item) : compare(item, end)) <= 0);
+export const isInLoadedRange = <A>(
+  { pages, lastFetched }: PagedList<unknown, A>,
+  item: A,
+  { compare, reverse }: ItemOrder<A>,
+) =>
+  pages.__tpe === 'Complete' ||
+  (lastFetched !== undefined && (reverse ? compare(lastFetched, item) : compare(item, lastFetched)) <= 0);
 
 // biome-ignore lint/suspicious/noExplicitAny: stands for a list of any type
 type AnyList = PagedList<any, any>;
@@ -103,18 +108,18 @@ type Item<L extends AnyList> = L['items'][number];
  * the page before the change. So `step` must have the same result when applied twice.
  */
 export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L => {
-  const { pages, meanwhile = [] } = list;
+  const { pages, changesWhileLoading = [] } = list;
   const changed = step(list);
-  return pages.__tpe === 'Loading' ? { ...changed, meanwhile: [...meanwhile, step] } : changed;
+  return pages.__tpe === 'Loading' ? { ...changed, changesWhileLoading: [...changesWhileLoading, step] } : changed;
 };
 
 interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
   /** The cell that holds the list. Its value may have further fields. */
   readonly list: SourceRef<L>;
-  readonly ask: QueryPage<L['query'], Item<L>>;
-  readonly count: number;
+  readonly requestPage: QueryPage<L['query'], Item<L>>;
+  readonly pageSize: number;
   /** The largest page to request when reloading a list. */
-  readonly countAgain?: number;
+  readonly maxReloadCount?: number;
 }
 
 /** Loads a list page by page, while its query changes and push messages and edits modify its items. */
@@ -122,12 +127,12 @@ interface QueryPagingService<L extends AnyList> {
   /** Loads the next page. Does nothing while a page is loading, or after the last one. */
   readonly nextPage: Effect.Effect<void>;
   /** Restarts the list, perhaps with another query. Its items stay until the next loaded page replaces them. */
-  readonly query: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
+  readonly restart: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
    * Loads the first page, or reloads as many items as the list has. Fails if `pages` has failed by then, so not if the
    * list was closed meanwhile.
    */
-  readonly read: Effect.Effect<void, RequestFailure>;
+  readonly reload: Effect.Effect<void, RequestFailure>;
   /** Reloads a list that may have missed changes. Does nothing before its first page has been requested. */
   readonly refresh: Effect.Effect<void, RequestFailure>;
   readonly changeItems: (step: (list: L) => L) => Effect.Effect<void>;
@@ -135,23 +140,23 @@ interface QueryPagingService<L extends AnyList> {
 
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
   type A = Item<L>;
-  const { list, ask, count, countAgain = count, compare, key, reverse } = options;
+  const { list, requestPage, pageSize, maxReloadCount = pageSize, compare, key, reverse } = options;
   /** Fetches the pages of the current query. Undefined until the first one is requested. */
-  let current: PagingService<A> | undefined;
+  let currentPages: PagingService<A> | undefined;
   /** Whether the first page of the current query has yet to arrive. */
-  let first = true;
+  let isAwaitingFirst = true;
   /** Interrupts outdated requests, which would delay the latest one on a slow connection. */
-  const latest = makeLatestOnly<'page'>();
+  const latest = makeTakeLatest<'page'>();
 
-  const start = ({ query }: L) => {
-    first = true;
-    current = makePagingService(ask, query);
-    return current;
+  const startQuery = ({ query }: L) => {
+    isAwaitingFirst = true;
+    currentPages = makePagingService(requestPage, query);
+    return currentPages;
   };
   /** Reverses a list that ends with the newest item: before pages are appended, and again afterwards. */
-  const turn = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
+  const reverseIfNeeded = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
   const order = { compare: reverse ? (a: A, b: A) => compare(b, a) : compare, key };
-  const join = (items: readonly A[], page: readonly A[]) => {
+  const appendPage = (items: readonly A[], page: readonly A[]) => {
     const keys = new Set(page.map(key)); // push messages may have added some of these items before
     const others = items.filter((item) => !keys.has(key(item)));
     // Items that push messages have moved behind the loaded pages are at the end. They belong among the new items or
@@ -162,57 +167,62 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     return others.slice(end).reduce((list, item) => withItem(list, item, order), joined).items;
   };
 
-  const fetch = (asked: PagingService<A>, loaded: number) => {
+  const fetchPages = (asked: PagingService<A>, loaded: number) => {
     /** Changes the list, unless its query has changed since the request. */
-    const settle = (change: (paged: L) => L) => list.update((paged) => (asked === current ? change(paged) : paged));
+    const changeIfCurrent = (change: (paged: L) => L) =>
+      list.update((paged) => (asked === currentPages ? change(paged) : paged));
     /** Fetches one page, or as many as the loaded items need. One large page would be too slow on a bad connection. */
     const pages = Effect.gen(function* () {
       const pages: Page<A>[] = [];
       let missing = loaded;
       do {
-        const page = yield* asked.nextPage(Math.max(count, Math.min(missing, countAgain)));
+        const page = yield* asked.nextPage(Math.max(pageSize, Math.min(missing, maxReloadCount)));
         if (!page) break;
         pages.push(page);
-        missing = page.last ? 0 : missing - page.items.length;
-      } while (missing > 0 && asked === current);
+        missing = page.isLast ? 0 : missing - page.items.length;
+      } while (missing > 0 && asked === currentPages);
       return pages;
     });
-    const take = (pages: readonly Page<A>[]) =>
-      settle((paged) => {
+    const storePages = (pages: readonly Page<A>[]) =>
+      changeIfCurrent((paged) => {
         const received = pages.map((page) => page.items);
-        const items = turn(received.reduce(join, first ? [] : turn(paged.items)));
-        const end = received.flat().at(-1) ?? (first ? undefined : paged.end);
-        first = false;
+        const items = reverseIfNeeded(received.reduce(appendPage, isAwaitingFirst ? [] : reverseIfNeeded(paged.items)));
+        const lastFetched = received.flat().at(-1) ?? (isAwaitingFirst ? undefined : paged.lastFetched);
+        isAwaitingFirst = false;
         const joined = change<AnyList>(paged, {
-          items: keepSame(paged.items, items, key),
-          answers: paged.query,
-          pages: pages.at(-1)?.last ? complete : more,
-          end,
-          meanwhile: undefined,
+          items: reuseEqualItems(paged.items, items, key),
+          itemsQuery: paged.query,
+          pages: pages.at(-1)?.isLast ? completePages : morePages,
+          lastFetched,
+          changesWhileLoading: undefined,
         }) as L;
-        return (paged.meanwhile ?? []).reduce((changed, step) => step(changed as never) as L, joined);
+        return (paged.changesWhileLoading ?? []).reduce((changed, step) => step(changed as never) as L, joined);
       });
     return pages.pipe(
-      Effect.flatMap(take),
+      Effect.flatMap(storePages),
       Effect.catch((failure) =>
-        settle((paged) => ({ ...paged, ...(isOutdated(paged) && { items: [] }), pages: failed(failure) })),
+        changeIfCurrent((paged) => ({
+          ...paged,
+          ...(isOutdated(paged) && { items: [] }),
+          pages: failedPages(failure),
+        })),
       ),
-      Effect.onError(() => settle((paged) => ({ ...paged, pages: more }))),
+      Effect.onError(() => changeIfCurrent((paged) => ({ ...paged, pages: morePages }))),
     );
   };
   const load = (choose: (paged: L) => PagingService<A> | undefined) =>
     Effect.flatten(
       list.modify((paged) => {
-        const isAgain = current !== undefined;
+        const isAgain = currentPages !== undefined;
         const asked = choose(paged);
         if (!asked) return [paged, Effect.void];
-        const loaded = isAgain && first && !isOutdated(paged) ? paged.items.length : 0;
-        const page = latest('page', fetch(asked, loaded));
-        return [change<AnyList>(paged, { pages: loading, meanwhile: undefined }) as L, page];
+        const loaded = isAgain && isAwaitingFirst && !isOutdated(paged) ? paged.items.length : 0;
+        const page = latest('page', fetchPages(asked, loaded));
+        return [change<AnyList>(paged, { pages: loadingPages, changesWhileLoading: undefined }) as L, page];
       }),
     );
-  const read = Effect.andThen(
-    load(start),
+  const reload = Effect.andThen(
+    load(startQuery),
     Effect.suspend(() => {
       const { pages } = list.now();
       return pages.__tpe === 'Failed' ? Effect.fail(pages.failure) : Effect.void;
@@ -220,20 +230,20 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   );
 
   /** Whether the service no longer knows the cursor of the next page, so that the list must be reloaded. */
-  const isForgotten = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
+  const isCursorUnknown = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
 
   return {
     nextPage: load((paged) => {
-      if (!canLoad(paged.pages)) return undefined;
-      return first || isForgotten(paged) ? start(paged) : current;
+      if (!canLoadPage(paged.pages)) return undefined;
+      return isAwaitingFirst || isCursorUnknown(paged) ? startQuery(paged) : currentPages;
     }),
-    read,
-    refresh: Effect.suspend(() => (current ? read : Effect.void)),
-    query: (change) =>
+    reload,
+    refresh: Effect.suspend(() => (currentPages ? reload : Effect.void)),
+    restart: (change) =>
       list.update((paged) => {
-        first = true;
-        current = undefined;
-        return { ...paged, query: change(paged.query), pages: more };
+        isAwaitingFirst = true;
+        currentPages = undefined;
+        return { ...paged, query: change(paged.query), pages: morePages };
       }),
     changeItems: (step) => list.update((paged) => changeItems(paged, step)),
   };

@@ -30,6 +30,6 @@ export const RequestFailure = record('RequestFailure', {
 });
 export type RequestFailure = Type<typeof RequestFailure>;
 
-const mayStillGo: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'Broken']);
+const retryableReasons: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'Broken']);
 /** Whether retrying is pointless. A retry helps only after a lost connection, a lost response or a server error. */
-export const isRefusal = ({ reason }: RequestFailure): boolean => !mayStillGo.has(reason);
+export const isRefusal = ({ reason }: RequestFailure): boolean => !retryableReasons.has(reason);

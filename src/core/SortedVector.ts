@@ -1,11 +1,11 @@
-/** A sorted list. `same` tells whether two values are versions of one item, even if their other fields differ. */
+/** A sorted list. `isDeepEqual` tells whether two values are versions of one item, even if their other fields differ. */
 interface SortedVector<A> {
   readonly items: readonly A[];
   readonly compare: (a: A, b: A) => number;
   readonly same: (a: A, b: A) => boolean;
 }
 
-const splice = <A>(items: readonly A[], at: number, remove: number, ...values: A[]) => [
+const withSplice = <A>(items: readonly A[], at: number, remove: number, ...values: A[]) => [
   ...items.slice(0, at),
   ...values,
   ...items.slice(at + remove),
@@ -25,8 +25,8 @@ export const insert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> =>
     else high = Math.max(low, middle - 1);
   }
   const order = compare(items[low]!, value);
-  if (order < 0) return { ...vector, items: splice(items, low + 1, 0, value) };
-  return { ...vector, items: splice(items, low, order === 0 && same(items[low]!, value) ? 1 : 0, value) };
+  if (order < 0) return { ...vector, items: withSplice(items, low + 1, 0, value) };
+  return { ...vector, items: withSplice(items, low, order === 0 && same(items[low]!, value) ? 1 : 0, value) };
 };
 
 /** Inserts a value in order and removes the previous version of the same item, even from another position. */
@@ -34,6 +34,6 @@ export const upsert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> =>
   const { items, compare, same } = vector;
   const at = items.findIndex((item) => same(item, value));
   if (at === -1) return insert(vector, value);
-  if (compare(items[at]!, value) === 0) return { ...vector, items: splice(items, at, 1, value) };
-  return insert({ ...vector, items: splice(items, at, 1) }, value);
+  if (compare(items[at]!, value) === 0) return { ...vector, items: withSplice(items, at, 1, value) };
+  return insert({ ...vector, items: withSplice(items, at, 1) }, value);
 };

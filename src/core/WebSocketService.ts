@@ -6,27 +6,27 @@ import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
 import { parseJson } from './parseJson';
 import { WSMessage } from './WSMessage';
-import { run } from './work';
+import { runInBackground } from './work';
 
 interface Handlers {
   readonly onMessage: (message: WSMessage) => Effect.Effect<unknown, unknown>;
   readonly onError: (failure: HttpServiceFailure) => Effect.Effect<unknown, unknown>;
   readonly onClose: Effect.Effect<unknown, unknown>;
 }
-const silent: Handlers = { onMessage: () => Effect.void, onError: () => Effect.void, onClose: Effect.void };
+const noHandlers: Handlers = { onMessage: () => Effect.void, onError: () => Effect.void, onClose: Effect.void };
 
 /** One push connection. Handlers may be replaced at any time; each event goes to the current ones. */
 interface WebSocketService {
   /** Does nothing if a socket is already open. */
   readonly open: (server: HttpServer, path: string) => Effect.Effect<void>;
-  readonly handle: (handlers: Partial<Handlers>) => Effect.Effect<void>;
+  readonly setHandlers: (handlers: Partial<Handlers>) => Effect.Effect<void>;
   /** Closes the socket. Messages are ignored from now on, but `onClose` still runs. */
   readonly close: Effect.Effect<void>;
 }
 
 /** Describes a failure for the log without quoting the message, which may hold private data. */
-const reasonOf = (failure: unknown) => {
-  if (failure instanceof JsonFailure) return failure.place;
+const describeFailure = (failure: unknown) => {
+  if (failure instanceof JsonFailure) return failure.safeMessage;
   return failure instanceof Error ? failure.message : String(failure);
 };
 
@@ -36,18 +36,18 @@ const parse = (frame: string): WSMessage | JsonFailure => {
 };
 
 export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSocket): WebSocketService => {
-  let handlers = silent;
+  let handlers = noHandlers;
   let socket: Effect.Success<ReturnType<typeof openWebSocket>> | undefined;
 
   const open = (server: HttpServer, path: string) =>
     Effect.gen(function* () {
       if (socket) return;
-      const logged = path.replace(/\?.*$/, ''); // the query string contains the token, which must not be logged
-      const handle = (work: Effect.Effect<unknown, unknown>, done: () => void, failed: string) => {
+      const loggedPath = path.replace(/\?.*$/, ''); // the query string contains the token, which must not be logged
+      const runHandler = (work: Effect.Effect<unknown, unknown>, done: () => void, failed: string) => {
         const handled = Effect.catchCause(Effect.map(work, done), (cause) =>
-          Effect.fail(reasonOf(Cause.squash(cause))),
+          Effect.fail(describeFailure(Cause.squash(cause))),
         );
-        run(handled, failed, server, logged);
+        runInBackground(handled, failed, server, loggedPath);
       };
 
       const opened = yield* Effect.result(
@@ -55,17 +55,17 @@ export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSock
           message: (frame) => {
             const message = parse(frame);
             const handled = message instanceof JsonFailure ? Effect.fail(message) : handlers.onMessage(message);
-            handle(handled, () => {}, 'Failed to process message from WS');
+            runHandler(handled, () => {}, 'Failed to process message from WS');
           },
-          open: () => Logger.info('WS opened', server, logged),
+          open: () => Logger.info('WS opened', server, loggedPath),
           error: (message) => {
             socket = undefined;
-            const done = () => Logger.error('WS onerror', message, server, logged);
-            handle(handlers.onError('ServerUnavailable'), done, 'WS failed to signal failure');
+            const done = () => Logger.error('WS onerror', message, server, loggedPath);
+            runHandler(handlers.onError('ServerUnavailable'), done, 'WS failed to signal failure');
           },
           close: () => {
             socket = undefined;
-            handle(handlers.onClose, () => Logger.info('WS closed', server, logged), 'WS Close failed');
+            runHandler(handlers.onClose, () => Logger.info('WS closed', server, loggedPath), 'WS Close failed');
           },
         }),
       );
@@ -73,18 +73,18 @@ export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSock
         socket = opened.success;
         return;
       }
-      Logger.error('Unexpected failure when opening websocket', server, logged, opened.failure.message);
+      Logger.error('Unexpected failure when opening websocket', server, loggedPath, opened.failure.message);
       yield* Effect.ignore(handlers.onError('ServerUnavailable'));
     });
 
   return {
     open,
-    handle: (next) =>
+    setHandlers: (next) =>
       Effect.sync(() => {
         handlers = { ...handlers, ...next };
       }),
     close: Effect.suspend(() => {
-      handlers = { ...handlers, onMessage: silent.onMessage };
+      handlers = { ...handlers, onMessage: noHandlers.onMessage };
       return socket?.close ?? Effect.void;
     }),
   };

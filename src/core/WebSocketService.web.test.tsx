@@ -18,7 +18,7 @@ const setUp = async () => {
   const heard: unknown[] = [];
   const socket = makeWebSocketService();
   await runPromise(
-    socket.handle({
+    socket.setHandlers({
       onMessage: (message) => Effect.sync(() => heard.push(message.__tpe ?? message.data)),
       onClose: Effect.sync(() => heard.push('closed')),
     }),

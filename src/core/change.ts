@@ -1,4 +1,4 @@
-import { same } from './same';
+import { isDeepEqual } from './isDeepEqual';
 
 /** Immutable updates. Unchanged parts stay the same objects, so that screens showing them do not render again. */
 
@@ -14,36 +14,39 @@ export const change = <S extends object>(state: S, changes: Changes<NoInfer<S>>)
     : (Object.fromEntries(Object.entries({ ...state, ...changes }).filter(([, value]) => value !== undefined)) as S);
 
 /** Replaces one field with the result of `by`. */
-export const changeIn = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S =>
+export const changeField = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S =>
   change(state, { [field]: by(state[field]) } as unknown as Changes<NoInfer<S>>);
 
-export const keep = <K, V>(map: ReadonlyMap<K, V>, wanted: (value: V, key: K) => boolean): ReadonlyMap<K, V> => {
+export const filterEntries = <K, V>(
+  map: ReadonlyMap<K, V>,
+  wanted: (value: V, key: K) => boolean,
+): ReadonlyMap<K, V> => {
   const kept = [...map].filter(([key, value]) => wanted(value, key));
   return kept.length === map.size ? map : new Map(kept);
 };
 
-export const without = <K, V>(map: ReadonlyMap<K, V>, key: K) => keep(map, (_, other) => other !== key);
+export const withoutKey = <K, V>(map: ReadonlyMap<K, V>, key: K) => filterEntries(map, (_, other) => other !== key);
 
 /** Sets an entry. Undefined removes it. */
-export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined): ReadonlyMap<K, V> => {
+export const withEntry = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined): ReadonlyMap<K, V> => {
   if (map.get(key) === value) return map;
-  return value === undefined ? without(map, key) : new Map(map).set(key, value);
+  return value === undefined ? withoutKey(map, key) : new Map(map).set(key, value);
 };
 
 /** Adds the other entries to the map. Entries with equal values stay the same objects. */
-export const merge = <K, V>(map: ReadonlyMap<K, V>, others: ReadonlyMap<K, V>): ReadonlyMap<K, V> => {
-  const changed = [...others].filter(([key, value]) => !(map.has(key) && same(map.get(key), value)));
+export const mergeMaps = <K, V>(map: ReadonlyMap<K, V>, others: ReadonlyMap<K, V>): ReadonlyMap<K, V> => {
+  const changed = [...others].filter(([key, value]) => !(map.has(key) && isDeepEqual(map.get(key), value)));
   return changed.length === 0 ? map : new Map([...map, ...changed]);
 };
 
 /** Replaces an entry with the result of `by`, or removes it if that is undefined. Does nothing without an entry. */
-export const changeAt = <K, V>(
+export const changeEntry = <K, V>(
   map: ReadonlyMap<K, V>,
   key: K | undefined,
   by: (value: V) => V | undefined,
 ): ReadonlyMap<K, V> => {
   const before = map.get(key as K);
-  return before === undefined ? map : put(map, key as K, by(before));
+  return before === undefined ? map : withEntry(map, key as K, by(before));
 };
 
 /** Replaces each value with the result of `by`. Drops the entries for which that is undefined. */
@@ -62,12 +65,16 @@ export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): R
 };
 
 /** Reuses the previous objects of a newly created list where they are equal, so that rows do not render again. */
-export const keepSame = <A>(before: readonly A[], now: readonly A[], keyOf: (item: A) => string): readonly A[] => {
+export const reuseEqualItems = <A>(
+  before: readonly A[],
+  now: readonly A[],
+  keyOf: (item: A) => string,
+): readonly A[] => {
   if (now === before) return before;
   const known = new Map(before.map((item) => [keyOf(item), item]));
   const kept = now.map((item) => {
     const old = known.get(keyOf(item));
-    return old !== undefined && same(old, item) ? old : item;
+    return old !== undefined && isDeepEqual(old, item) ? old : item;
   });
   return kept.length === before.length && kept.every((item, at) => item === before[at]) ? before : kept;
 };

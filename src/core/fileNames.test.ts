@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contentDisposition, fileName, safeFileName } from './fileNames';
+import { contentDisposition, fileName, toSafeFileName } from './fileNames';
 
 test.each([
   ['Offer 2026.pdf', 'Offer 2026.pdf'],
@@ -12,7 +12,7 @@ test.each([
   ['..', 'file'],
   ['folder/', 'file'],
   ['', 'file'],
-])('stores a file named %j as %j', (name, stored) => expect(safeFileName(name)).toBe(stored));
+])('stores a file named %j as %j', (name, stored) => expect(toSafeFileName(name)).toBe(stored));
 
 test.each([
   ['photo\u202egpj.apk', 'photogpj.apk'],

@@ -1,4 +1,4 @@
-import { type Json, mapped, text } from './Codec';
+import { type Json, mapCodec, text } from './Codec';
 import { JsonFailure } from './JsonFailure';
 
 export const parseJson = (written: string): Json | JsonFailure => {
@@ -10,4 +10,4 @@ export const parseJson = (written: string): Json | JsonFailure => {
 };
 
 /** The codec of a value that is sent as a string containing its JSON. */
-export const jsonText = mapped(text, 'JsonText', parseJson, (value) => JSON.stringify(value));
+export const jsonText = mapCodec(text, 'JsonText', parseJson, (value) => JSON.stringify(value));

@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import { Clock, Effect } from '../effect';
-import type { Failures } from './pause';
+import type { RetryState } from './pause';
 
 interface Phone {
   /** How long each attempt hangs, in seconds. */
@@ -17,17 +17,17 @@ interface Phone {
 const triesOf = async ({ hangs = 0, random = 0, presses = [], begins = [0] }: Phone) => {
   vi.spyOn(Math, 'random').mockReturnValue(random);
   vi.resetModules();
-  const { beginAnew, pause } = await import('./pause');
+  const { resetBackoff, pauseBeforeRetry } = await import('./pause');
   const tries = new Set<number>();
   const ask = Effect.gen(function* () {
-    for (let failures: Failures | undefined; ; failures = yield* pause(failures)) {
+    for (let failures: RetryState | undefined; ; failures = yield* pauseBeforeRetry(failures)) {
       tries.add((yield* Clock.currentTimeMillis) / 1000);
       yield* Effect.sleep(`${hangs} seconds`);
     }
   });
   return Effect.gen(function* () {
     for (let second = 0; second < 200; second++) {
-      if (presses.includes(second)) beginAnew();
+      if (presses.includes(second)) resetBackoff();
       if (begins.includes(second)) yield* Effect.forkChild(ask, { startImmediately: true });
       yield* TestClock.adjust('1 second');
     }

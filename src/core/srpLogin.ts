@@ -7,7 +7,7 @@ import type { Send } from './HttpRequestFactory';
 import * as HttpResponse from './HttpResponse';
 import type { HttpServer } from './HttpServer';
 import type { HttpServiceFailure } from './HttpServiceFailure';
-import { idOf } from './Id';
+import { idCodecOf } from './Id';
 import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
 import { srpGroup } from './srpGroup';
@@ -17,13 +17,13 @@ const UserLoginStep2 = record('UserLoginStep2', { s: text, b: text });
 const SRP6Step2Request = record('SRP6Step2Request', { M1: text, A: text });
 export const UserLoginSuccess = record('UserLoginSuccess', {
   token: text,
-  ccId: idOf('CustomerConfig'),
-  userId: idOf('User'),
+  ccId: idCodecOf('CustomerConfig'),
+  userId: idCodecOf('User'),
 });
 export type UserLoginSuccess = Type<typeof UserLoginSuccess>;
 
-const number = (hexadecimal: string) => BigInt(`0x${hexadecimal}`);
-const hex = (value: bigint) => value.toString(16);
+const parseHex = (hexadecimal: string) => BigInt(`0x${hexadecimal}`);
+const toHex = (value: bigint) => value.toString(16);
 const { N, g, k } = srpGroup;
 
 type SignInFailure = Extract<HttpServiceFailure, 'InvalidCredentials' | 'ServerUnavailable'>;
@@ -33,60 +33,64 @@ type SignInFailure = Extract<HttpServiceFailure, 'InvalidCredentials' | 'ServerU
  * so only its TLS certificate shows that it is genuine.
  */
 export const srpLogin = (send: Send, server: HttpServer, userName: string, password: Redacted.Redacted) => {
-  const end = (reason: SignInFailure, message: string, detail: unknown) =>
+  const logAndFail = (reason: SignInFailure, message: string, detail: unknown) =>
     Effect.suspend(() => {
       Logger.error(message, server, userName, detail);
       return Effect.fail(reason);
     });
 
-  const ask = <A, B>(path: string, request: Codec<A>, body: A, answer: Codec<B>, texts: Texts) =>
+  const sendStep = <A, B>(path: string, request: Codec<A>, body: A, answer: Codec<B>, texts: StepMessages) =>
     Effect.gen(function* () {
       const json = withJsonBody(post(path, body), request);
-      if (json instanceof JsonFailure) return yield* end('ServerUnavailable', texts.unanswered, json.place);
+      if (json instanceof JsonFailure)
+        return yield* logAndFail('ServerUnavailable', texts.unanswered, json.safeMessage);
       const response = yield* Effect.catch(send(server, json), (failure) =>
-        end('ServerUnavailable', texts.unanswered, failure.message),
+        logAndFail('ServerUnavailable', texts.unanswered, failure.message),
       );
       const { code } = response.status;
-      if (code === 401) return yield* end('InvalidCredentials', texts.refused, HttpResponse.show(response));
-      if (code !== 200) return yield* end('ServerUnavailable', texts.unexpected, HttpResponse.show(response));
+      if (code === 401)
+        return yield* logAndFail('InvalidCredentials', texts.refused, HttpResponse.describeResponse(response));
+      if (code !== 200)
+        return yield* logAndFail('ServerUnavailable', texts.unexpected, HttpResponse.describeResponse(response));
       return yield* Effect.catch(HttpResponse.readBody(response, answer).body, (failure) =>
-        end('ServerUnavailable', texts.unreadable, failure.place),
+        logAndFail('ServerUnavailable', texts.unreadable, failure.safeMessage),
       );
     });
 
   return Effect.gen(function* () {
     const now = yield* Clock.currentTimeMillis;
-    const a = number(sha256(`${now}:${userName}:${randomBytes(16)}:${randomBytes(16)}`));
-    const A = hex(yield* BigIntPowers.modPow(g, a, N));
-    const { s, b } = yield* ask('/auth/1', SRP6Step1Request, { userName, A }, UserLoginStep2, phase1);
+    const a = parseHex(sha256(`${now}:${userName}:${randomBytes(16)}:${randomBytes(16)}`));
+    const A = toHex(yield* BigIntPowers.modPow(g, a, N));
+    const { s, b } = yield* sendStep('/auth/1', SRP6Step1Request, { userName, A }, UserLoginStep2, phase1);
 
-    if (!/^[0-9a-f]+$/i.test(b)) return yield* end('ServerUnavailable', phase1.unreadable, 'b is no number');
-    const B = number(b);
-    const u = number(sha256(A + hex(B)));
-    if (B % N === 0n || u === 0n) return yield* end('ServerUnavailable', phase1.unreadable, 'b gives the key away');
+    if (!/^[0-9a-f]+$/i.test(b)) return yield* logAndFail('ServerUnavailable', phase1.unreadable, 'b is no number');
+    const B = parseHex(b);
+    const u = parseHex(sha256(A + toHex(B)));
+    if (B % N === 0n || u === 0n)
+      return yield* logAndFail('ServerUnavailable', phase1.unreadable, 'b gives the key away');
 
     const secret = sha256(`${userName}:${Redacted.value(password)}`);
-    const x = yield* BigIntPowers.mod(number(sha256((s + secret).toUpperCase())), N);
+    const x = yield* BigIntPowers.mod(parseHex(sha256((s + secret).toUpperCase())), N);
     const v = yield* BigIntPowers.modPow(g, x, N);
-    const S = hex(yield* BigIntPowers.modPow(B - k * v, a + u * x, N));
+    const S = toHex(yield* BigIntPowers.modPow(B - k * v, a + u * x, N));
     const M1 = sha256(A + b + S);
-    return yield* ask('/auth/2', SRP6Step2Request, { M1, A }, UserLoginSuccess, phase2);
+    return yield* sendStep('/auth/2', SRP6Step2Request, { M1, A }, UserLoginSuccess, phase2);
   });
 };
 
-interface Texts {
+interface StepMessages {
   readonly unanswered: string;
   readonly refused: string;
   readonly unexpected: string;
   readonly unreadable: string;
 }
-const phase1: Texts = {
+const phase1: StepMessages = {
   unanswered: 'Failed to process srp 6a, phase 1 with server',
   refused: 'Server did not respond with 200 OK to srp6a phase 1 request',
   unexpected: 'Server did not respond with 200 OK to srp6a phase 1 request',
   unreadable: 'Server replied with invalid response, expected UserLoginStep2',
 };
-const phase2: Texts = {
+const phase2: StepMessages = {
   unanswered: 'Server failed to reply to srp6a step2',
   refused: 'Server failed to authenticate request, user/pass may not be valid',
   unexpected: 'Server did not respond with 200 OK to srp6a phase 2 request',

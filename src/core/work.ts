@@ -13,22 +13,22 @@ export const logFailure = (work: Effect.Effect<unknown, unknown>, ...failed: Fai
   );
 
 /** Starts work in the background. Callers that await the fiber get its result or failure. */
-export const begin = <A, E>(work: Effect.Effect<A, E>): Fiber.Fiber<A, E> => Effect.runFork(work);
+export const startFiber = <A, E>(work: Effect.Effect<A, E>): Fiber.Fiber<A, E> => Effect.runFork(work);
 
 /** Starts background work from plain code. Logs its failure. */
-export const run = (work: Effect.Effect<unknown, unknown>, ...failed: Failed) =>
+export const runInBackground = (work: Effect.Effect<unknown, unknown>, ...failed: Failed) =>
   Effect.runFork(logFailure(work, ...failed));
 
 /** Starts background work that is interrupted when the scope closes. Logs its failure. */
-export const startIn = (scope: Scope.Scope, work: Effect.Effect<unknown, unknown>, ...failed: Failed) =>
+export const startInScope = (scope: Scope.Scope, work: Effect.Effect<unknown, unknown>, ...failed: Failed) =>
   Effect.asVoid(Effect.forkIn(logFailure(work, ...failed), scope, { startImmediately: true }));
 
 /** Starts background work that continues until it completes by itself. Logs its failure. */
-export const startForGood = (work: Effect.Effect<unknown, unknown>, ...failed: Failed) =>
+export const startUnscoped = (work: Effect.Effect<unknown, unknown>, ...failed: Failed) =>
   Effect.asVoid(Effect.forkDetach(logFailure(work, ...failed), { startImmediately: true }));
 
 /** Runs work that continues if the caller is interrupted. With a scope, the work ends when the scope closes. */
-export const detached = <A, E>(work: Effect.Effect<A, E>, scope?: Scope.Scope): Effect.Effect<A, E> => {
+export const shieldFromInterrupt = <A, E>(work: Effect.Effect<A, E>, scope?: Scope.Scope): Effect.Effect<A, E> => {
   const options = { startImmediately: true };
   return Effect.flatMap(scope ? Effect.forkIn(work, scope, options) : Effect.forkDetach(work, options), Fiber.join);
 };

@@ -1,4 +1,4 @@
-import { compare } from '../../test/bench';
+import { compareTimes } from '../../test/bench';
 import { array } from '../core/Codec';
 import { pagedResult } from '../core/PagedQuery';
 import { ClientUserTask } from './task/ClientUserTask';
@@ -70,17 +70,17 @@ const users = JSON.stringify(
 const TaskPage = pagedResult(ClientUserTask);
 const Users = array(UserInfo);
 const [parsedTasks, parsedUsers, parsedStates] = [tasks, users, states].map((json) => JSON.parse(json));
-compare(
+compareTimes(
   'Decoding a page of 1,000 tasks, compared to JSON.parse',
   () => TaskPage.read(parsedTasks),
   () => JSON.parse(tasks),
 );
-compare(
+compareTimes(
   'Decoding 1,000 users, compared to JSON.parse',
   () => Users.read(parsedUsers),
   () => JSON.parse(users),
 );
-compare(
+compareTimes(
   'Decoding a push message with 1,000 user states, compared to JSON.parse',
   () => UserStateUpdate.read(parsedStates),
   () => JSON.parse(states),

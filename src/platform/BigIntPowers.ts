@@ -9,16 +9,16 @@ interface RNBigInt {
 }
 const native = nativeModule<RNBigInt>('RNBigInt');
 
-const hex = (value: bigint) => value.toString(16);
-const number = (text: string) => BigInt(`0x${text}`);
+const toHex = (value: bigint) => value.toString(16);
+const parseHex = (text: string) => BigInt(`0x${text}`);
 
-const residue = (value: bigint, modulus: bigint) => ((value % modulus) + modulus) % modulus;
+const getPositiveRemainder = (value: bigint, modulus: bigint) => ((value % modulus) + modulus) % modulus;
 /**
  * Returns a function for remainders of values below the square of the modulus. It uses Barrett reduction, which divides
  * only once and then multiplies by the reciprocal: in Hermes, the JavaScript engine of phones, dividing big numbers is
  * forty times slower than multiplying them.
  */
-const remainderBy = (modulus: bigint) => {
+const makeRemainder = (modulus: bigint) => {
   const size = BigInt(modulus.toString(2).length);
   const reciprocal = (1n << (2n * size)) / modulus;
   return (value: bigint) => {
@@ -28,10 +28,10 @@ const remainderBy = (modulus: bigint) => {
     return rest;
   };
 };
-const power = (base: bigint, exponent: bigint, modulus: bigint) => {
-  const remainder = remainderBy(modulus);
-  const factor = residue(base, modulus);
-  let result = residue(1n, modulus);
+const calculateModPow = (base: bigint, exponent: bigint, modulus: bigint) => {
+  const remainder = makeRemainder(modulus);
+  const factor = getPositiveRemainder(base, modulus);
+  let result = getPositiveRemainder(1n, modulus);
   for (const bit of exponent.toString(2)) {
     result = remainder(result * result);
     if (bit === '1') result = remainder(result * factor);
@@ -44,7 +44,7 @@ const preferNative = (ask: (module: RNBigInt) => Promise<string>, compute: () =>
   const here = Effect.sync(compute);
   return native
     ? Effect.catch(
-        attempt(async () => number(await ask(native))),
+        attempt(async () => parseHex(await ask(native))),
         () => here,
       )
     : here;
@@ -53,12 +53,12 @@ const preferNative = (ask: (module: RNBigInt) => Promise<string>, compute: () =>
 /** Calculates `base ** exponent % modulus`. The result is never negative, even for a negative base. */
 export const modPow = (base: bigint, exponent: bigint, modulus: bigint) =>
   preferNative(
-    (module) => module.modPow(hex(base), hex(exponent), hex(modulus)),
-    () => power(base, exponent, modulus),
+    (module) => module.modPow(toHex(base), toHex(exponent), toHex(modulus)),
+    () => calculateModPow(base, exponent, modulus),
   );
 /** Calculates `value % modulus`. The result is never negative, even for a negative value. */
 export const mod = (value: bigint, modulus: bigint) =>
   preferNative(
-    (module) => module.mod(hex(value), hex(modulus)),
-    () => residue(value, modulus),
+    (module) => module.mod(toHex(value), toHex(modulus)),
+    () => getPositiveRemainder(value, modulus),
   );

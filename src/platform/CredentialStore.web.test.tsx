@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Effect, Redacted } from '../effect';
 import * as CredentialStore from './CredentialStore';
-import { transact } from './database';
+import { runTransaction } from './database';
 
 const run = Effect.runPromise;
 const credentials = { userName: 'ann@example.com', password: Redacted.make('pass-word-1') };
@@ -14,7 +14,7 @@ test('restores credentials after a restart, and stores nothing readable', async 
   expect(found?.userName).toBe('ann@example.com');
   expect(found && Redacted.value(found.password)).toBe('pass-word-1');
 
-  const stored = await transact('credentials', 'readonly', (store) => {
+  const stored = await runTransaction('credentials', 'readonly', (store) => {
     const entry = store.get<{ readonly key: CryptoKey; readonly content: ArrayBuffer }>('user');
     return () => entry.result!;
   });

@@ -1,19 +1,19 @@
 import { type Effect, Redacted } from '../effect';
 import { attempt } from './attempt';
 import type { Credentials } from './Credentials';
-import { transact } from './database';
+import { runTransaction } from './database';
 
 /** The encrypted credentials, with a key that the browser can use but does not reveal to any script. */
-interface Sealed {
+interface EncryptedCredentials {
   readonly key: CryptoKey;
   readonly iv: Uint8Array<ArrayBuffer>;
   readonly content: ArrayBuffer;
 }
-const entry = 'user';
+const entryKey = 'user';
 
 export const get: Effect.Effect<Credentials | undefined, Error> = attempt(async () => {
-  const sealed = await transact('credentials', 'readonly', (store) => {
-    const request = store.get<Sealed>(entry);
+  const sealed = await runTransaction('credentials', 'readonly', (store) => {
+    const request = store.get<EncryptedCredentials>(entryKey);
     return () => request.result;
   });
   if (!sealed) return undefined;
@@ -30,16 +30,20 @@ export const set = ({ userName, password }: Credentials) =>
     const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
     const iv = crypto.getRandomValues(new Uint8Array(12));
     const plain = new TextEncoder().encode(JSON.stringify([userName, Redacted.value(password)]));
-    const sealed: Sealed = { key, iv, content: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, plain) };
-    await transact('credentials', 'readwrite', (store) => {
-      store.put(sealed, entry);
+    const sealed: EncryptedCredentials = {
+      key,
+      iv,
+      content: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, plain),
+    };
+    await runTransaction('credentials', 'readwrite', (store) => {
+      store.put(sealed, entryKey);
       return () => {};
     });
   });
 
 export const reset = attempt(() =>
-  transact('credentials', 'readwrite', (store) => {
-    store.delete(entry);
+  runTransaction('credentials', 'readwrite', (store) => {
+    store.delete(entryKey);
     return () => {};
   }),
 );

@@ -1,9 +1,9 @@
 import { errorCodes, isErrorWithCode, keepLocalCopy, pick, types } from '@react-native-documents/picker';
 import type { Effect } from '../effect';
 import { attempt } from './attempt';
-import { type PickedFile, unknownType } from './PickedFile';
+import { type PickedFile, unknownMimeType } from './PickedFile';
 
-const pickOf = (type: string): Effect.Effect<PickedFile | undefined, Error> =>
+const makePicker = (type: string): Effect.Effect<PickedFile | undefined, Error> =>
   attempt(async () => {
     const picked = await pick({ type }).catch((reason) => {
       if (isErrorWithCode(reason) && reason.code === errorCodes.OPERATION_CANCELED) return [];
@@ -19,12 +19,12 @@ const pickOf = (type: string): Effect.Effect<PickedFile | undefined, Error> =>
     if (copy.status === 'error') throw new Error('The file cannot be copied'); // the library's message quotes the name
     return {
       fileName: file.name ?? 'file',
-      type: file.type ?? unknownType,
+      type: file.type ?? unknownMimeType,
       uri: copy.localUri,
       fileSize: file.size ?? 0,
     };
   });
 
 /** Lets the user choose a file. Returns undefined if they cancel. */
-export const pickDocument = pickOf(types.allFiles);
-export const pickImage = pickOf(types.images);
+export const pickDocument = makePicker(types.allFiles);
+export const pickImage = makePicker(types.images);

@@ -1,9 +1,9 @@
 import { Effect } from '../effect';
 import { cacheDirectory, writeBlob } from './Files';
 import { getIdNow } from './IdSource';
-import { type PickedFile, unknownType } from './PickedFile';
+import { type PickedFile, unknownMimeType } from './PickedFile';
 
-const choose = (accept: string) =>
+const chooseFile = (accept: string) =>
   Effect.callback<File | undefined>((resume) => {
     const input = document.createElement('input');
     Object.assign(input, { type: 'file', accept, hidden: true });
@@ -18,15 +18,15 @@ const choose = (accept: string) =>
     return Effect.sync(() => input.remove());
   });
 
-const pickOf = (accept: string): Effect.Effect<PickedFile | undefined, Error> =>
+const makePicker = (accept: string): Effect.Effect<PickedFile | undefined, Error> =>
   Effect.gen(function* () {
-    const file = yield* choose(accept);
+    const file = yield* chooseFile(accept);
     if (!file) return undefined;
     const uri = `${cacheDirectory}/${yield* getIdNow}/file`;
     yield* writeBlob(uri, file);
-    return { fileName: file.name, type: file.type || unknownType, uri, fileSize: file.size };
+    return { fileName: file.name, type: file.type || unknownMimeType, uri, fileSize: file.size };
   });
 
 /** Lets the user choose a file. Returns undefined if they cancel. */
-export const pickDocument = pickOf('');
-export const pickImage = pickOf('image/*');
+export const pickDocument = makePicker('');
+export const pickImage = makePicker('image/*');

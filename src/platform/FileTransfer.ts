@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
-import { uploadBody } from './Files';
-import { type Answer, ExchangeFailure, send, type Transfer, textAnswer } from './HttpExchange';
+import { makeUploadBody } from './Files';
+import { ExchangeFailure, send, type TextResponse, type Transfer, toTextResponse } from './HttpExchange';
 
 export { download } from './download';
 
@@ -10,9 +10,9 @@ export const upload = ({
   headers,
   uri,
   onProgress,
-}: Transfer & { readonly uri: string }): Effect.Effect<Answer, ExchangeFailure> =>
-  uploadBody(uri).pipe(
+}: Transfer & { readonly uri: string }): Effect.Effect<TextResponse, ExchangeFailure> =>
+  makeUploadBody(uri).pipe(
     Effect.mapError(({ message }) => new ExchangeFailure('gone', message)),
     Effect.flatMap((body) => send({ url, method: 'POST', headers, body, onSent: onProgress })),
-    Effect.map(textAnswer),
+    Effect.map(toTextResponse),
   );

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Effect } from '../effect';
-import { imageAddress, makeDirectory, removeCopy, rename, uploadBody } from './Files.ts';
+import { getImageUrl, makeDirectory, makeUploadBody, removePickedCopy, rename } from './Files.ts';
 
 const { paths } = vi.hoisted(() => ({ paths: new Set<string>() }));
 vi.mock('react-native-blob-util', () => {
@@ -21,7 +21,7 @@ test('removes only copies of picked files, not the originals', async () => {
   const others = ['/sdcard/Download/my file', 'content://media/7', '/app/cache/WebView'];
   for (const path of [copy, ...others]) paths.add(path);
   for (const uri of [`file://${encodeURI(copy)}`, 'file:///sdcard/Download/my%20file', 'content://media/7']) {
-    await Effect.runPromise(removeCopy(uri));
+    await Effect.runPromise(removePickedCopy(uri));
   }
   expect([...paths]).toEqual(others);
 });
@@ -35,9 +35,9 @@ test('makes a folder that a parallel download has just made', async () => {
 test('finds a pending upload after an update of the app has moved its folder', async () => {
   const [before, now] = ['old app', 'app'].map((app) => `file:///${encodeURI(app)}/cache/${id}/my%20file`);
   paths.add(`/app/cache/${id}/my file`);
-  expect(await Effect.runPromise(uploadBody(before!))).toEqual({ uri: now });
-  await Effect.runPromise(removeCopy(before!));
-  await expect(Effect.runPromise(uploadBody(now!))).rejects.toThrow('The file is gone');
+  expect(await Effect.runPromise(makeUploadBody(before!))).toEqual({ uri: now });
+  await Effect.runPromise(removePickedCopy(before!));
+  await expect(Effect.runPromise(makeUploadBody(now!))).rejects.toThrow('The file is gone');
 });
 
 test('gives a changed image a new URL for the same file', async () => {
@@ -45,7 +45,7 @@ test('gives a changed image a new URL for the same file', async () => {
   const store = async () => {
     paths.add(downloaded);
     await Effect.runPromise(rename(downloaded, picture));
-    return new URL(Effect.runSync(imageAddress(picture)));
+    return new URL(Effect.runSync(getImageUrl(picture)));
   };
   const [before, now] = [await store(), await store()];
   expect(now.href).not.toBe(before.href);

@@ -29,20 +29,20 @@ const unlink = async (path: string) => {
 export const remove = (path: string) => attempt(() => unlink(path));
 
 /** Corrects the URI of a picked file: on iOS, each update of the app renames a folder above the cache directory. */
-const currentUri = (uri: string) => {
+const correctUri = (uri: string) => {
   const name = cacheDirectory.replace(/.*\//, '');
   return uri.replace(new RegExp(`^file://.*/${name}/`), `file://${encodeURI(cacheDirectory)}/`);
 };
-const pathOf = (uri: string) => decodeURIComponent(currentUri(uri).replace('file://', ''));
+const toPath = (uri: string) => decodeURIComponent(correctUri(uri).replace('file://', ''));
 /** Removes the app's copy of a picked file. A file outside the cache directory belongs to the user and is kept. */
-export const removeCopy = (uri: string) =>
+export const removePickedCopy = (uri: string) =>
   attempt(async () => {
-    const path = pathOf(uri);
+    const path = toPath(uri);
     if (path.startsWith(`${cacheDirectory}/`)) await unlink(path);
   });
 
 /** How often each path has been overwritten since the app started. */
-const versions = new Map<string, number>();
+const overwriteCounts = new Map<string, number>();
 
 /** Moves a file, replacing any file at the new path. */
 export const rename = (from: string, to: string) =>
@@ -50,20 +50,20 @@ export const rename = (from: string, to: string) =>
     if (!(await fs.exists(from))) throw new Error('There is no such file');
     await unlink(to); // iOS does not replace existing files
     await fs.mv(from, to);
-    versions.set(to, (versions.get(to) ?? 0) + 1);
+    overwriteCounts.set(to, (overwriteCounts.get(to) ?? 0) + 1);
   });
 
 /** The URL of a file for an image view. Contains a version number, since phones cache images by URL. */
-export const imageAddress = (path: string) =>
-  Effect.sync(() => `file://${path.split('/').map(encodeURIComponent).join('/')}?${versions.get(path) ?? 0}`);
+export const getImageUrl = (path: string) =>
+  Effect.sync(() => `file://${path.split('/').map(encodeURIComponent).join('/')}?${overwriteCounts.get(path) ?? 0}`);
 
 /** The content of a stored image as a data URL, since web views cannot open files. */
-export const dataAddress = (path: string): Effect.Effect<string, Error> =>
+export const readAsDataUrl = (path: string): Effect.Effect<string, Error> =>
   attempt(async () => `data:image/*;base64,${await fs.readFile(path, 'base64')}`);
 
 /** The request body for uploading a picked file. Fails if the file is gone, for which iOS would wait forever. */
-export const uploadBody = (uri: string) =>
+export const makeUploadBody = (uri: string) =>
   attempt(async () => {
-    if (!(await fs.exists(pathOf(uri)))) throw new Error('The file is gone');
-    return { uri: currentUri(uri) };
+    if (!(await fs.exists(toPath(uri)))) throw new Error('The file is gone');
+    return { uri: correctUri(uri) };
   });

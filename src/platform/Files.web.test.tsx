@@ -70,7 +70,7 @@ test('uploads a picked file unchanged, and shows a downloaded image', async () =
   const path = `${Files.cacheDirectory}/copy.png`;
   expect(await run(FileTransfer.download({ url, headers: [], path }))).toEqual({ status: 200 });
   const image = new Image();
-  image.src = await run(Files.imageAddress(path));
+  image.src = await run(Files.getImageUrl(path));
   await image.decode();
   expect(image.naturalWidth).toBe(1);
 });

@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
 import { attempt } from './attempt';
-import { transact } from './database';
+import { runTransaction } from './database';
 
 // Files are blobs in IndexedDB, stored by path. A folder exists once it was created or contains a file.
 
@@ -8,12 +8,12 @@ export const documentsDirectory = '/documents';
 export const cacheDirectory = '/cache';
 
 // The range of all paths inside a folder: "0" is the character after "/".
-const inside = (path: string) => IDBKeyRange.bound(`${path}/`, `${path}0`, false, true);
+const getFolderRange = (path: string) => IDBKeyRange.bound(`${path}/`, `${path}0`, false, true);
 
 export const exists = (path: string) =>
   attempt(() =>
-    transact('files', 'readonly', (files) => {
-      const found = [files.count(path), files.count(inside(path))];
+    runTransaction('files', 'readonly', (files) => {
+      const found = [files.count(path), files.count(getFolderRange(path))];
       return () => found.some(({ result }) => result > 0);
     }),
   );
@@ -21,8 +21,8 @@ export const exists = (path: string) =>
 /** Returns the names of the files and folders in a folder, or none if it does not exist. */
 export const list = (path: string): Effect.Effect<readonly string[], Error> =>
   attempt(() =>
-    transact('files', 'readonly', (files) => {
-      const paths = files.getAllKeys(inside(path));
+    runTransaction('files', 'readonly', (files) => {
+      const paths = files.getAllKeys(getFolderRange(path));
       return () => [
         ...new Set(
           paths.result.map(
@@ -37,30 +37,30 @@ export const list = (path: string): Effect.Effect<readonly string[], Error> =>
   );
 
 /** A file in a browser that cannot store blobs. */
-interface Bytes {
+interface StoredBytes {
   readonly bytes: ArrayBuffer;
   readonly type: string;
 }
-const put = (path: string, content: Blob | Bytes | 'folder') =>
+const storeFile = (path: string, content: Blob | StoredBytes | 'folder') =>
   attempt(() =>
-    transact('files', 'readwrite', (files) => {
+    runTransaction('files', 'readwrite', (files) => {
       files.put(content, path);
       return () => {};
     }),
   );
-export const makeDirectory = (path: string) => put(path, 'folder');
+export const makeDirectory = (path: string) => storeFile(path, 'folder');
 /**
  * Stores a file, as bytes if the browser refuses blobs, as Safari does in private windows. If only space is lacking,
  * the file is not read, since it could fill the memory too.
  */
 export const writeBlob = (path: string, content: Blob) =>
   Effect.catchIf(
-    put(path, content),
+    storeFile(path, content),
     ({ name }) => name !== 'QuotaExceededError',
     () =>
       Effect.flatMap(
         attempt(() => content.arrayBuffer()),
-        (bytes) => put(path, { bytes, type: content.type }),
+        (bytes) => storeFile(path, { bytes, type: content.type }),
       ),
   );
 export const writeText = (path: string, text: string) => writeBlob(path, new Blob([text]));
@@ -68,20 +68,20 @@ export const writeText = (path: string, text: string) => writeBlob(path, new Blo
 /** Removes a file, or a folder with its content. Does nothing if there is none. */
 export const remove = (path: string) =>
   attempt(() =>
-    transact('files', 'readwrite', (files) => {
+    runTransaction('files', 'readwrite', (files) => {
       files.delete(path);
-      files.delete(inside(path));
+      files.delete(getFolderRange(path));
       return () => {};
     }),
   );
 
 /** Removes the app's copy of a picked file. */
-export const removeCopy = remove;
+export const removePickedCopy = remove;
 
-const read = (path: string) =>
+const readStored = (path: string) =>
   attempt(() =>
-    transact('files', 'readonly', (files) => {
-      const file = files.get<Blob | Bytes | 'folder'>(path);
+    runTransaction('files', 'readonly', (files) => {
+      const file = files.get<Blob | StoredBytes | 'folder'>(path);
       return () => {
         if (typeof file.result === 'object') return file.result;
         throw new Error('There is no such file');
@@ -89,14 +89,14 @@ const read = (path: string) =>
     }),
   );
 export const readBlob = (path: string): Effect.Effect<Blob, Error> =>
-  Effect.map(read(path), (file) => (file instanceof Blob ? file : new Blob([file.bytes], { type: file.type })));
+  Effect.map(readStored(path), (file) => (file instanceof Blob ? file : new Blob([file.bytes], { type: file.type })));
 export const readText = (path: string) => Effect.flatMap(readBlob(path), (file) => attempt(() => file.text()));
 
 /** Moves a file, replacing any file at the new path. */
 export const rename = (from: string, to: string) =>
-  Effect.flatMap(read(from), (content) =>
+  Effect.flatMap(readStored(from), (content) =>
     attempt(() =>
-      transact('files', 'readwrite', (files) => {
+      runTransaction('files', 'readwrite', (files) => {
         files.delete(from);
         files.put(content, to);
         return () => {};
@@ -105,7 +105,7 @@ export const rename = (from: string, to: string) =>
   );
 
 /** The content of a stored image as a data URL, since web views cannot open stored files. */
-export const dataAddress = (path: string): Effect.Effect<string, Error> =>
+export const readAsDataUrl = (path: string): Effect.Effect<string, Error> =>
   Effect.flatMap(readBlob(path), (file) =>
     attempt(
       () =>
@@ -119,7 +119,7 @@ export const dataAddress = (path: string): Effect.Effect<string, Error> =>
   );
 
 /** The URL of a file for an image view, or an empty string if the file does not exist. */
-export const imageAddress = (path: string): Effect.Effect<string> => Effect.orElseSucceed(dataAddress(path), () => '');
+export const getImageUrl = (path: string): Effect.Effect<string> => Effect.orElseSucceed(readAsDataUrl(path), () => '');
 
 /** The request body for uploading a picked file. */
-export const uploadBody = readBlob;
+export const makeUploadBody = readBlob;

@@ -16,31 +16,31 @@ export class ExchangeFailure extends Error {
 type Headers = ReadonlyArray<readonly [string, string]>;
 type Progress = (done: number, total: number) => void;
 
-interface Sent {
+interface SendOptions {
   readonly url: string;
   readonly method: string;
   readonly headers: Headers;
-  /** A string, or a file as returned by `uploadBody`. */
+  /** A string, or a file as returned by `makeUploadBody`. */
   readonly body?: unknown;
-  readonly answerAs?: 'blob';
+  readonly responseType?: 'blob';
   readonly onSent?: Progress | undefined;
   readonly onReceived?: Progress | undefined;
 }
 
 /** Sends a request and waits for the complete response. An interruption aborts the request. */
-export const send = ({ url, method, headers, body, answerAs, onSent, onReceived }: Sent) =>
+export const send = ({ url, method, headers, body, responseType, onSent, onReceived }: SendOptions) =>
   Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
     const reason = isOffline() ? 'offline' : 'network';
     const fail = (message: string) => resume(Effect.fail(new ExchangeFailure(reason, message)));
     const xhr = new XMLHttpRequest();
     xhr.onload = () => (xhr.status === 0 ? fail('The server gave no answer') : resume(Effect.succeed(xhr)));
     // On phones, `responseText` holds the reason for the failure.
-    xhr.onerror = () => fail((answerAs ? '' : xhr.responseText) || 'No connection to the server');
+    xhr.onerror = () => fail((responseType ? '' : xhr.responseText) || 'No connection to the server');
     if (onReceived) xhr.onprogress = ({ loaded, total }) => onReceived(loaded, total);
     if (onSent) xhr.upload.onprogress = ({ loaded, total }) => onSent(loaded, total);
     try {
       xhr.open(method, url);
-      if (answerAs) xhr.responseType = answerAs;
+      if (responseType) xhr.responseType = responseType;
       for (const [name, value] of headers) xhr.setRequestHeader(name, value);
       xhr.send(body as string);
     } catch {
@@ -49,13 +49,16 @@ export const send = ({ url, method, headers, body, answerAs, onSent, onReceived 
     return Effect.sync(() => xhr.abort());
   });
 
-export interface Answer {
+export interface TextResponse {
   readonly status: number;
   readonly text: string;
 }
-export const textAnswer = ({ status, responseText }: XMLHttpRequest): Answer => ({ status, text: responseText });
+export const toTextResponse = ({ status, responseText }: XMLHttpRequest): TextResponse => ({
+  status,
+  text: responseText,
+});
 
-interface Exchange {
+interface ExchangeOptions {
   readonly url: string;
   readonly method: string;
   readonly headers: Headers;
@@ -64,9 +67,9 @@ interface Exchange {
   readonly timeout: number;
 }
 
-export const exchange = ({ timeout, ...request }: Exchange): Effect.Effect<Answer, ExchangeFailure> =>
+export const exchange = ({ timeout, ...request }: ExchangeOptions): Effect.Effect<TextResponse, ExchangeFailure> =>
   send(request).pipe(
-    Effect.map(textAnswer),
+    Effect.map(toTextResponse),
     Effect.timeoutOrElse({
       duration: timeout,
       orElse: () => Effect.fail(new ExchangeFailure('timeout', `No answer within ${timeout} ms`)),
@@ -79,4 +82,4 @@ export interface Transfer {
   readonly headers: Headers;
   readonly onProgress?: Progress;
 }
-export const transferFailure = ({ message }: { readonly message: string }) => new ExchangeFailure('network', message);
+export const toTransferFailure = ({ message }: { readonly message: string }) => new ExchangeFailure('network', message);

@@ -13,7 +13,7 @@ test('returns the status and text of a response', async () => {
 
 test('reports why there is no response', async () => {
   const server = await openServer();
-  await server.fault({ path: '/late', fault: 'never' });
+  await server.simulateFault({ path: '/late', fault: 'never' });
   expect(await failureOf({ url: `${server.url}/late`, timeout: 300 })).toMatchObject({ reason: 'timeout' });
   await server.kill();
   expect(await failureOf({ url: `${server.url}/late` })).toMatchObject({

@@ -11,7 +11,7 @@ interface RNID {
 }
 const native = nativeModule<RNID>('RNID');
 
-const make = (byPhone: (module: RNID) => Promise<string>, here: () => string): Effect.Effect<string> => {
+const makeId = (byPhone: (module: RNID) => Promise<string>, here: () => string): Effect.Effect<string> => {
   const made = Effect.sync(here);
   return native
     ? Effect.catch(
@@ -22,19 +22,19 @@ const make = (byPhone: (module: RNID) => Promise<string>, here: () => string): E
 };
 
 /** Creates a time-based id, in canonical form. */
-export const getIdNow = make(
+export const getIdNow = makeId(
   (module) => module.getIdNow(),
   () => v1(),
 );
-let made = 0;
+let idCount = 0;
 /** Creates an id with the given time (Unix ms). Ids with the same time sort in the order in which they were created. */
 export const getIdForTimestamp = (millis: number) =>
-  make(
+  makeId(
     (module) => module.getIdForTimestamp(millis),
-    () => v1({ msecs: millis, nsecs: made++ % 10_000 }),
+    () => v1({ msecs: millis, nsecs: idCount++ % 10_000 }),
   );
 /** Creates a random id, which does not reveal when it was created. */
-export const getRandomId = make(
+export const getRandomId = makeId(
   (module) => module.getRandomId(),
   () => v4(),
 );

@@ -4,8 +4,8 @@ import type { NativeEvent, NativeEventPayloads } from './NativeEventPayloads';
 import { nativeModule } from './nativeModule';
 
 // iOS only sends events for which a native module has counted listeners. Android has no such module.
-const counter = nativeModule<ConstructorParameters<typeof NativeEventEmitter>[0]>('RNEventEmitter');
-const emitter = counter ? new NativeEventEmitter(counter) : DeviceEventEmitter;
+const nativeEmitter = nativeModule<ConstructorParameters<typeof NativeEventEmitter>[0]>('RNEventEmitter');
+const emitter = nativeEmitter ? new NativeEventEmitter(nativeEmitter) : DeviceEventEmitter;
 
 /** Handles a native event. Returns an effect that removes the handler. */
 export const listen = <Event extends NativeEvent>(

@@ -8,14 +8,14 @@ let offline = false;
 /** Whether the phone has no network. Only up to date while there is a listener. */
 export const isOffline = () => offline;
 
-/** Calls `changed` when the phone loses, finds or switches its network. Returns an effect that removes the listener. */
-export const listen = (changed: () => void): Effect.Effect<Effect.Effect<void>> =>
+/** Calls `onChange` when the phone loses, finds or switches its network. Returns an effect that removes the listener. */
+export const listen = (onChange: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     let before: string | undefined;
     const stop = NetInfo.addEventListener(({ type, isConnected }) => {
       offline = isConnected === false;
       const now = `${type} ${isConnected}`;
-      if (before !== undefined && before !== now) changed();
+      if (before !== undefined && before !== now) onChange();
       before = now;
     });
     return Effect.sync(stop);

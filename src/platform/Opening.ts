@@ -3,7 +3,7 @@ import ReactNativeBlobUtil from 'react-native-blob-util';
 import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
-import { openableUrl } from './openableUrl';
+import { checkOpenableUrl } from './openableUrl';
 import { isAndroid } from './Platform';
 
 interface RNFileUtil {
@@ -13,13 +13,13 @@ const { android, ios } = ReactNativeBlobUtil;
 const viewer = nativeModule<RNFileUtil>('RNFileUtil') ?? android;
 
 /** Replaces the system's error message, which quotes the address or file name: customer data must not be logged. */
-const handOver = (open: () => unknown): Effect.Effect<void, Error> =>
+const openWithSafeError = (open: () => unknown): Effect.Effect<void, Error> =>
   Effect.mapError(Effect.asVoid(attempt(open)), () => new Error('The system cannot open it'));
 
 /** Opens an address in the app that the system has chosen for it. */
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
-  Effect.flatMap(openableUrl(url), () => handOver(() => Linking.openURL(url)));
+  Effect.flatMap(checkOpenableUrl(url), () => openWithSafeError(() => Linking.openURL(url)));
 
 /** Opens a file in another app. */
 export const openFile = (path: string, mimeType: string): Effect.Effect<void, Error> =>
-  handOver(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path)));
+  openWithSafeError(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path)));

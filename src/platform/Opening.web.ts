@@ -1,19 +1,19 @@
 import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { readBlob } from './Files';
-import { openableUrl } from './openableUrl';
+import { checkOpenableUrl } from './openableUrl';
 
-const follow = (link: Partial<HTMLAnchorElement>) =>
+const clickLink = (link: Partial<HTMLAnchorElement>) =>
   attempt(() => Object.assign(document.createElement('a'), { target: '_blank', rel: 'noopener', ...link }).click());
 
 /** Opens an address in a new tab, or in the app for mail or phone addresses. */
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
-  Effect.flatMap(openableUrl(url), (href) => follow({ href }));
+  Effect.flatMap(checkOpenableUrl(url), (href) => clickLink({ href }));
 
 /** Downloads the file. If it were shown in a tab, a malicious page could read everything that this app stores. */
 export const openFile = (path: string, _mimeType: string): Effect.Effect<void, Error> =>
   Effect.gen(function* () {
     const href = URL.createObjectURL(yield* readBlob(path));
-    yield* follow({ href, download: path.slice(path.lastIndexOf('/') + 1) });
+    yield* clickLink({ href, download: path.slice(path.lastIndexOf('/') + 1) });
     setTimeout(() => URL.revokeObjectURL(href), 60_000); // the browser reads the file after the click
   });

@@ -5,4 +5,4 @@ export interface PickedFile {
   readonly uri: string;
   readonly fileSize: number;
 }
-export const unknownType = 'application/octet-stream';
+export const unknownMimeType = 'application/octet-stream';

@@ -15,7 +15,7 @@ interface RNStateManagerModule {
 }
 
 /** Replaces a missing native module: no push notifications, no redialling from the phone's call list, no SIM card. */
-const withoutPhone = (): RNStateManagerModule => {
+const makeFallback = (): RNStateManagerModule => {
   const appId = randomBytes(16);
   let ignoring = false;
   return {
@@ -30,7 +30,7 @@ const withoutPhone = (): RNStateManagerModule => {
     readSimNumber: async () => null,
   };
 };
-const state = nativeModule<RNStateManagerModule>('RNStateManagerModule') ?? withoutPhone();
+const state = nativeModule<RNStateManagerModule>('RNStateManagerModule') ?? makeFallback();
 
 export const login = (customerId: string, userId: string, loginName: string): Effect.Effect<void, Error> =>
   attempt(async () => {

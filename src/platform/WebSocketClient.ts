@@ -8,13 +8,13 @@ export interface WebSocketEvents {
 }
 
 /** The close code of a connection that was lost, not closed. */
-const brokenOff = 1006;
+const abnormalClosure = 1006;
 
-/** Opens a connection, which reports its state through events. A lost one raises `error` before `close`. */
+/** Opens a connection, which reports its state through events. A lost one raises `error` before `closeConversation`. */
 export const openWebSocket = (
   url: string,
   protocol: string,
-  on: WebSocketEvents,
+  events: WebSocketEvents,
 ): Effect.Effect<{ readonly close: Effect.Effect<void> }, Error> =>
   Effect.try({
     try: () => {
@@ -25,11 +25,11 @@ export const openWebSocket = (
         socket.close();
       };
       // Android ignores a close request before the connection is open, so it is repeated here.
-      socket.onopen = () => (closing ? socket.close() : on.open());
-      socket.onmessage = ({ data }) => on.message(String(data));
+      socket.onopen = () => (closing ? socket.close() : events.open());
+      socket.onmessage = ({ data }) => events.message(String(data));
       socket.onclose = ({ code }) => {
-        if (code === brokenOff) on.error('The connection failed');
-        on.close();
+        if (code === abnormalClosure) events.error('The connection failed');
+        events.close();
       };
       return { close: Effect.sync(close) };
     },

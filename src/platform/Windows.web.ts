@@ -1,18 +1,20 @@
 import { Effect } from '../effect';
-import { allowed, allowedStorage } from './allowed';
+import { getAllowedStorage, tryBrowserApi } from './allowed';
 import { attempt } from './attempt';
 
-type Places = readonly [string, ...string[]];
-const own = new Map<string, Places>();
+type StorageKeys = readonly [string, ...string[]];
+const keysOfThisWindow = new Map<string, StorageKeys>();
 
 /** The storage keys of this window for the given key: its own first, then those taken over from closed windows. */
-export const ownPlaces = (key: string): Places => own.get(key) ?? [key];
+export const ownStorageKeys = (key: string): StorageKeys => keysOfThisWindow.get(key) ?? [key];
 /** The storage keys of other windows, whether open or closed, for the given key. */
-export const otherPlaces = (key: string): readonly string[] =>
-  Object.keys(allowedStorage() ?? {}).filter((place) => place.startsWith(key) && !ownPlaces(key).includes(place));
+export const otherStorageKeys = (key: string): readonly string[] =>
+  Object.keys(getAllowedStorage() ?? {}).filter(
+    (place) => place.startsWith(key) && !ownStorageKeys(key).includes(place),
+  );
 
 /** Locks a storage key until this window is closed. Returns false if another window holds the lock. */
-const claim = (place: string) =>
+const lockStorageKey = (place: string) =>
   new Promise<boolean>((resolve, reject) => {
     const hold = (lock: Lock | null) => {
       resolve(lock !== null);
@@ -22,24 +24,24 @@ const claim = (place: string) =>
   });
 
 /** Takes over the storage keys of closed windows, and chooses the key of this window. */
-export const takeOver = (key: string) =>
+export const takeOverClosedWindows = (key: string) =>
   attempt(async () => {
-    const taken = [...(own.get(key) ?? [])];
-    for (const place of new Set([key, ...otherPlaces(key)])) {
-      if (!taken.includes(place) && (await claim(place))) taken.push(place);
+    const taken = [...(keysOfThisWindow.get(key) ?? [])];
+    for (const place of new Set([key, ...otherStorageKeys(key)])) {
+      if (!taken.includes(place) && (await lockStorageKey(place))) taken.push(place);
     }
     const [first = `${key}/${Math.random()}`, ...others] = taken;
-    await claim(first);
-    own.set(key, [first, ...others]);
+    await lockStorageKey(first);
+    keysOfThisWindow.set(key, [first, ...others]);
   });
 
 /** What this window has left under the storage keys of closed windows, for the next window that opens. */
-const left = new Map<string, string | null>();
+const releasedTexts = new Map<string, string | null>();
 /**
  * Waits until another window with data under the key is closed. Only one window gets its storage key, and holds it
  * until `release`.
  */
-export const nextClosed = (key: string) =>
+export const waitForClosedWindow = (key: string) =>
   Effect.callback<{ readonly place: string; readonly release: Effect.Effect<void> }>((resume) => {
     const asked = new Set<string>();
     const waiting = new AbortController();
@@ -48,14 +50,14 @@ export const nextClosed = (key: string) =>
         if (waiting.signal.aborted) return done();
         stop();
         const release = Effect.sync(() => {
-          left.set(place, localStorage.getItem(place));
+          releasedTexts.set(place, localStorage.getItem(place));
           done();
         });
         return resume(Effect.succeed({ place, release }));
       });
     const ask = () => {
-      for (const place of otherPlaces(key)) {
-        if (asked.has(place) || localStorage.getItem(place) === left.get(place)) continue;
+      for (const place of otherStorageKeys(key)) {
+        if (asked.has(place) || localStorage.getItem(place) === releasedTexts.get(place)) continue;
         asked.add(place);
         // `stop` cancels the remaining requests, which rejects their promises.
         navigator.locks.request(place, { signal: waiting.signal }, take(place)).catch(() => {});
@@ -72,11 +74,11 @@ export const nextClosed = (key: string) =>
 
 let channel: BroadcastChannel | undefined;
 const otherWindows = () => {
-  channel ??= allowed(() => new BroadcastChannel('log-out'));
+  channel ??= tryBrowserApi(() => new BroadcastChannel('log-out'));
   return channel;
 };
-export const tellLogOut = (userId: string) => Effect.sync(() => otherWindows()?.postMessage(userId));
-export const hearLogOut = (handler: (userId: string) => void) =>
+export const broadcastLogOut = (userId: string) => Effect.sync(() => otherWindows()?.postMessage(userId));
+export const onLogOutElsewhere = (handler: (userId: string) => void) =>
   Effect.sync(() => {
     const others = otherWindows();
     if (others) others.onmessage = ({ data }) => handler(data);

@@ -1,5 +1,5 @@
 /** Returns what a browser API gives, or undefined if it throws, as many do when all cookies are blocked. */
-export const allowed = <A>(ask: () => A): A | undefined => {
+export const tryBrowserApi = <A>(ask: () => A): A | undefined => {
   try {
     return ask();
   } catch {
@@ -7,4 +7,4 @@ export const allowed = <A>(ask: () => A): A | undefined => {
   }
 };
 /** Undefined if storage is blocked. Other windows are then unknown, and all data is lost when the page is closed. */
-export const allowedStorage = () => allowed(() => localStorage);
+export const getAllowedStorage = () => tryBrowserApi(() => localStorage);

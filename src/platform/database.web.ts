@@ -1,22 +1,22 @@
-import { allowedStorage } from './allowed';
+import { getAllowedStorage } from './allowed';
 
-const stores = ['files', 'credentials'] as const;
+const storeNames = ['files', 'credentials'] as const;
 
 /** A request to the database. Its result may only be read after the transaction. */
-interface Answer<A> {
+interface StoreRequest<A> {
   readonly result: A;
 }
 /** The operations of an IndexedDB object store that the app uses. */
 interface Store {
-  readonly get: <A>(key: string) => Answer<A | undefined>;
-  readonly getAllKeys: (range: IDBKeyRange) => Answer<readonly IDBValidKey[]>;
-  readonly count: (query: string | IDBKeyRange) => Answer<number>;
+  readonly get: <A>(key: string) => StoreRequest<A | undefined>;
+  readonly getAllKeys: (range: IDBKeyRange) => StoreRequest<readonly IDBValidKey[]>;
+  readonly count: (query: string | IDBKeyRange) => StoreRequest<number>;
   readonly put: (value: unknown, key: string) => unknown;
   readonly delete: (query: string | IDBKeyRange) => unknown;
 }
 
 /** A store in memory, for browsers that block storage. Its data is lost when the page is closed. */
-const makeStore = (): Store => {
+const makeMemoryStore = (): Store => {
   const store = new Map<string, unknown>();
   const keysIn = (query: string | IDBKeyRange) =>
     [...store.keys()].filter((key) => (typeof query === 'string' ? key === query : query.includes(key)));
@@ -28,14 +28,14 @@ const makeStore = (): Store => {
     delete: (query) => keysIn(query).map((key) => store.delete(key)),
   };
 };
-const unstored = { files: makeStore(), credentials: makeStore() };
+const memoryStores = { files: makeMemoryStore(), credentials: makeMemoryStore() };
 
 let opening: Promise<IDBDatabase> | undefined;
 const open = () => {
   opening ??= new Promise((resolve, reject) => {
     const request = indexedDB.open('quelvan', 1);
     request.onupgradeneeded = () => {
-      for (const name of stores) request.result.createObjectStore(name);
+      for (const name of storeNames) request.result.createObjectStore(name);
     };
     request.onsuccess = () => {
       request.result.onclose = () => {
@@ -52,15 +52,15 @@ const open = () => {
 };
 
 /**
- * Runs one transaction on a store of the database. `ask` makes the requests, and returns a function that reads their
+ * Runs one transaction on a store of the database. `requestPage` makes the requests, and returns a function that reads their
  * results after the transaction.
  */
-export const transact = async <A>(
-  name: (typeof stores)[number],
+export const runTransaction = async <A>(
+  name: (typeof storeNames)[number],
   mode: IDBTransactionMode,
   ask: (store: Store) => () => A,
 ): Promise<A> => {
-  if (!allowedStorage()) return ask(unstored[name])();
+  if (!getAllowedStorage()) return ask(memoryStores[name])();
   const transaction = (await open()).transaction(name, mode);
   const read = ask(transaction.objectStore(name));
   await new Promise<void>((resolve, reject) => {

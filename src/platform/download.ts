@@ -1,6 +1,6 @@
 import ReactNativeBlobUtil from 'react-native-blob-util';
 import { Effect } from '../effect';
-import { type ExchangeFailure, type Transfer, transferFailure } from './HttpExchange';
+import { type ExchangeFailure, type Transfer, toTransferFailure } from './HttpExchange';
 
 /** Saves the body of a response to a file, whatever its status. */
 export const download = ({ url, headers, path, onProgress }: Transfer & { readonly path: string }) =>
@@ -9,7 +9,7 @@ export const download = ({ url, headers, path, onProgress }: Transfer & { readon
     if (onProgress) task.progress((received, total) => onProgress(Number(received), Number(total)));
     task.then(
       (answer) => resume(Effect.succeed({ status: answer.info().status })),
-      (reason) => resume(Effect.fail(transferFailure(reason))),
+      (reason) => resume(Effect.fail(toTransferFailure(reason))),
     );
     return Effect.sync(() => {
       task.cancel();

@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
 import { writeBlob } from './Files';
-import { type ExchangeFailure, send, type Transfer, transferFailure } from './HttpExchange';
+import { type ExchangeFailure, send, type Transfer, toTransferFailure } from './HttpExchange';
 
 /** Saves the body of a response to a file, whatever its status. */
 export const download = ({
@@ -9,8 +9,8 @@ export const download = ({
   path,
   onProgress,
 }: Transfer & { readonly path: string }): Effect.Effect<{ readonly status: number }, ExchangeFailure> =>
-  send({ url, method: 'GET', headers, answerAs: 'blob', onReceived: onProgress }).pipe(
+  send({ url, method: 'GET', headers, responseType: 'blob', onReceived: onProgress }).pipe(
     Effect.flatMap(({ status, response }) =>
-      writeBlob(path, response).pipe(Effect.mapError(transferFailure), Effect.as({ status })),
+      writeBlob(path, response).pipe(Effect.mapError(toTransferFailure), Effect.as({ status })),
     ),
   );

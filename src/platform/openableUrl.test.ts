@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Effect, Exit } from '../effect';
-import { openableUrl } from './openableUrl';
+import { checkOpenableUrl } from './openableUrl';
 
 test.each([
   ['https://example.com/a?b=c', true],
@@ -11,5 +11,5 @@ test.each([
   ['intent://scan/#Intent;scheme=https;end', false],
   ['www.example.com', false],
 ])('allows opening %s: %s', (url, opened) => {
-  expect(Exit.isSuccess(Effect.runSyncExit(openableUrl(url)))).toBe(opened);
+  expect(Exit.isSuccess(Effect.runSyncExit(checkOpenableUrl(url)))).toBe(opened);
 });

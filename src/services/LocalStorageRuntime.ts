@@ -10,25 +10,25 @@ import * as Windows from '../platform/Windows';
 const offlineKey = 'offline-state';
 const avatarKey = (userId: UserId) => `user-avatar/${userId}`;
 const lastUserKey = 'last-user';
-const writingKeys = 'writing/';
-const writingKey = (userId: UserId) => writingKeys + userId;
+const draftKeyPrefix = 'writing/';
+const draftKey = (userId: UserId) => draftKeyPrefix + userId;
 
-const readOrNothing = (key: string) => Effect.orElseSucceed(KeyValueStore.get(key), () => undefined);
+const readIfPresent = (key: string) => Effect.orElseSucceed(KeyValueStore.get(key), () => undefined);
 const readId = <A extends Id>(key: string) =>
-  Effect.map(readOrNothing(key), (text) => {
+  Effect.map(readIfPresent(key), (text) => {
     const id = fromString(text ?? '');
     return id instanceof JsonFailure ? undefined : (id as A);
   });
 
-const readAll = (keys: readonly string[]) =>
-  Effect.map(Effect.forEach(keys, readOrNothing), (texts) => texts.flatMap((text) => text ?? []));
-const readEach = (places: (key: string) => readonly string[]) => (userId: UserId) =>
-  Effect.suspend(() => readAll(places(writingKey(userId))));
-const removeEach = (places: readonly string[]) => Effect.forEach(places, KeyValueStore.remove, { discard: true });
+const readPresent = (keys: readonly string[]) =>
+  Effect.map(Effect.forEach(keys, readIfPresent), (texts) => texts.flatMap((text) => text ?? []));
+const readDraftsFrom = (findStorageKeys: (key: string) => readonly string[]) => (userId: UserId) =>
+  Effect.suspend(() => readPresent(findStorageKeys(draftKey(userId))));
+const removeKeys = (keys: readonly string[]) => Effect.forEach(keys, KeyValueStore.remove, { discard: true });
 
 /** Everything that the app stores on the device between runs. Unreadable values are treated as missing. */
 export const LocalStorageRuntime = {
-  offlineState: Effect.map(readOrNothing(offlineKey), (text) => text?.toLowerCase() === 'true'),
+  offlineState: Effect.map(readIfPresent(offlineKey), (text) => text?.toLowerCase() === 'true'),
   /** Only logs a storage failure, so that the user can go on. The new state then lasts until the app is closed. */
   setOfflineState: (offline: boolean) =>
     Effect.catch(KeyValueStore.set(offlineKey, String(offline)), ({ message }) =>
@@ -36,23 +36,28 @@ export const LocalStorageRuntime = {
     ),
   userAvatar: (userId: UserId) => readId<AvatarId>(avatarKey(userId)),
   setUserAvatar: (userId: UserId, avatar: AvatarId) => KeyValueStore.set(avatarKey(userId), avatar),
-  forgetUserAvatar: (userId: UserId) => KeyValueStore.remove(avatarKey(userId)),
+  deleteUserAvatar: (userId: UserId) => KeyValueStore.remove(avatarKey(userId)),
   /**
    * Loads the user's drafts and unsent messages. A browser window claims them first, so that no other window restores
    * them.
    */
-  writing: (userId: UserId) =>
-    Effect.andThen(Effect.ignore(Windows.takeOver(writingKey(userId))), readEach(Windows.ownPlaces)(userId)),
+  loadDrafts: (userId: UserId) =>
+    Effect.andThen(
+      Effect.ignore(Windows.takeOverClosedWindows(draftKey(userId))),
+      readDraftsFrom(Windows.ownStorageKeys)(userId),
+    ),
   /** Loads the drafts and unsent messages that the user's other browser windows have stored. */
-  writingElsewhere: readEach(Windows.otherPlaces),
+  loadDraftsOfOtherWindows: readDraftsFrom(Windows.otherStorageKeys),
   /** Loads the drafts and unsent messages of every user of this device. */
-  allWriting: Effect.flatMap(KeyValueStore.keys, (keys) => readAll(keys.filter((key) => key.startsWith(writingKeys)))),
+  loadDraftsOfAllUsers: Effect.flatMap(KeyValueStore.keys, (keys) =>
+    readPresent(keys.filter((key) => key.startsWith(draftKeyPrefix))),
+  ),
   /**
-   * Waits until another browser window is closed, then passes its drafts and unsent messages to `take`. Stores what
-   * `take` returns for the next window that opens.
+   * Waits until another browser window is closed, then passes its drafts and unsent messages to `storeContact`. Stores what
+   * `storeContact` returns for the next window that opens.
    */
-  takeLeft: (userId: UserId, take: (text: string) => Effect.Effect<string | undefined, unknown>) =>
-    Effect.flatMap(Windows.nextClosed(writingKey(userId)), ({ place, release }) => {
+  takeOverClosedWindow: (userId: UserId, take: (text: string) => Effect.Effect<string | undefined, unknown>) =>
+    Effect.flatMap(Windows.waitForClosedWindow(draftKey(userId)), ({ place, release }) => {
       const work = Effect.gen(function* () {
         const text = yield* KeyValueStore.get(place);
         const rest = text && (yield* take(text));
@@ -60,15 +65,15 @@ export const LocalStorageRuntime = {
       });
       return Effect.ensuring(work, release);
     }),
-  setWriting: (userId: UserId, text: string) =>
+  saveDrafts: (userId: UserId, text: string) =>
     Effect.suspend(() => {
-      const [own, ...takenOver] = Windows.ownPlaces(writingKey(userId));
-      return Effect.andThen(KeyValueStore.set(own, text), removeEach(takenOver));
+      const [own, ...takenOver] = Windows.ownStorageKeys(draftKey(userId));
+      return Effect.andThen(KeyValueStore.set(own, text), removeKeys(takenOver));
     }),
-  forgetWriting: (userId: UserId) =>
+  deleteDrafts: (userId: UserId) =>
     Effect.suspend(() => {
-      const key = writingKey(userId);
-      return removeEach([...Windows.ownPlaces(key), ...Windows.otherPlaces(key)]);
+      const key = draftKey(userId);
+      return removeKeys([...Windows.ownStorageKeys(key), ...Windows.otherStorageKeys(key)]);
     }),
   /** Whether the phone should reject calls to the user. The app itself never changes this preference. */
   rejectCalls: (userId: UserId) =>

@@ -22,20 +22,20 @@ export interface LoggedUser {
    */
   readonly gsmMode: boolean;
   /** How far the server's clock is ahead of this device's, in milliseconds. */
-  readonly clockDifference?: number;
+  readonly serverClockAheadMs?: number;
 }
 
-export const serverNow = (holder: LoggedUserRef) =>
+export const serverNow = (loggedUser: LoggedUserRef) =>
   Effect.map(
-    Effect.all([holder.get, Clock.currentTimeMillis]),
-    ([{ clockDifference = 0 }, now]) => now + clockDifference,
+    Effect.all([loggedUser.get, Clock.currentTimeMillis]),
+    ([{ serverClockAheadMs = 0 }, now]) => now + serverClockAheadMs,
   );
 /** Creates an id with the server's time, so that its timestamp is comparable with those of other ids. */
-export const nextId = (holder: LoggedUserRef) =>
-  Effect.map(Effect.flatMap(serverNow(holder), getIdForTimestamp), (id) => id as Id);
+export const nextId = (loggedUser: LoggedUserRef) =>
+  Effect.map(Effect.flatMap(serverNow(loggedUser), getIdForTimestamp), (id) => id as Id);
 
-const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
-export const makeLoggedUser = () => makeSourceRef(nobody);
+const noUser: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
+export const makeLoggedUser = () => makeSourceRef(noUser);
 /** Clears everything known about the user, before each sign-in and at log-out. */
-export const reset = (holder: LoggedUserRef) => holder.set(nobody);
+export const reset = (loggedUser: LoggedUserRef) => loggedUser.set(noUser);
 export type LoggedUserRef = SourceRef<LoggedUser>;

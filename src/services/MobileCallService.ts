@@ -12,7 +12,7 @@ import type { LoggedUserRef } from './LoggedUser';
 import type { UserStateService } from './userState/UserStateService';
 
 /** Starts a call in the phone's own dialler, which can only call phone numbers. */
-const dialByPhone = (number: string | undefined) =>
+const callWithPhoneDialler = (number: string | undefined) =>
   number === undefined
     ? Effect.fail({ message: 'Cannot call non E164 target when in GSM mode' })
     : Effect.asVoid(ActivityManager.outgoingGSMCall(number));
@@ -45,19 +45,23 @@ export const makeMobileCallService = (
     });
   /** Whether phone numbers are called with the phone's own dialler. */
   const usesDialler = Effect.map(loggedUser.get, ({ gsmMode }) => isAndroid && gsmMode);
-  const choose = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
-    Effect.flatMap(usesDialler, (own): Effect.Effect<void, E | F> => (own ? byPhone : Effect.asVoid(byService)));
+  const runPreferred = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
+    Effect.flatMap(
+      usesDialler,
+      (usesOwnDialler): Effect.Effect<void, E | F> => (usesOwnDialler ? byPhone : Effect.asVoid(byService)),
+    );
 
   return {
     dial,
     usesDialler,
-    callNumber: (number: E164) => choose(dialByPhone(number), dial({ __tpe: 'E164NumberTarget', number }, number)),
+    callNumber: (number: E164) =>
+      runPreferred(callWithPhoneDialler(number), dial({ __tpe: 'E164NumberTarget', number }, number)),
     callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
-      choose(
-        dialByPhone(number),
+      runPreferred(
+        callWithPhoneDialler(number),
         Effect.tap(
           Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
-          (sessionId) => Effect.sync(() => ActivityManager.withoutPhone?.begin(sessionId)),
+          (sessionId) => Effect.sync(() => ActivityManager.fallbackCallTracker?.begin(sessionId)),
         ),
       ),
   };

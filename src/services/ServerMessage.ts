@@ -74,6 +74,6 @@ export const readerFor = (type: string | undefined, data: WSMessage['data']): Se
   if (!reader) return new JsonFailure(`Missing reader for type ${type ?? ''}`);
   const message = reader.read(data);
   return message instanceof JsonFailure
-    ? message.in('WSMessage', 'data', reader.typeName)
+    ? message.inField('WSMessage', 'data', reader.typeName)
     : ({ type, message } as ServerMessage);
 };

@@ -1,13 +1,13 @@
-import { compare } from '../../test/bench';
+import { compareTimes } from '../../test/bench';
 import type { Member } from '../core/Codec';
-import { complete } from '../core/Pages';
+import { completePages } from '../core/Pages';
 import { emptyList } from '../core/QueryPagingService';
 import type { Contact } from '../messages/contact/Contact';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import * as ContactSyntax from '../messages/contact/ContactSyntax';
 import type { ContactId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
-import { withPushed } from './addressbook/ContactListOps';
+import { applyPushedContact } from './addressbook/ContactListOps';
 import { emptyUserStateData } from './userState/UserStateData';
 import * as UserStateDataSyntax from './userState/UserStateDataSyntax';
 
@@ -40,17 +40,17 @@ const contactOf = (i: number, version = 0n): Contact => ({
   version,
 });
 const contacts = many(10_000, (i) => contactOf(i)).sort(ContactSyntax.orderBySortName);
-const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, pages: complete };
+const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, pages: completePages };
 const changed = many(100, (i) => contactOf(i * 100, 1n));
 
 // React redraws a list only if it is a new object, so the baselines copy their collections as well.
-compare(
+compareTimes(
   'Applying 1,000 pushed state changes in a company of 1,000 users, compared to copying a Map',
   () => apply(company),
   () => pushes.reduce((states, push) => new Map(states).set(push.userId, push), bareCompany),
 );
-compare(
+compareTimes(
   'Applying 100 pushed changes to a sorted list of 10,000 contacts, compared to copying an array',
-  () => changed.reduce(withPushed, list),
+  () => changed.reduce(applyPushedContact, list),
   () => changed.reduce((states, contact) => states.map((one) => (one.id === contact.id ? contact : one)), contacts),
 );

@@ -3,4 +3,4 @@ export interface Editable<A> {
   readonly value: A;
   readonly edit?: A;
 }
-export const nothingChosen: Editable<ReadonlySet<never>> = { value: new Set() };
+export const emptySelection: Editable<ReadonlySet<never>> = { value: new Set() };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { change, changeIn, withMember } from '../core/change';
+import { change, changeField, withMember } from '../core/change';
 import type { ConfiguredGateway } from '../messages/gateway/GatewayUpdate';
 import type {
   CommunicationMessageId,
@@ -23,7 +23,7 @@ import * as TaskStateSyntax from './task/TaskStateSyntax';
 import * as UserAuxTeamStateSyntax from './team/UserAuxTeamStateSyntax';
 
 const user = (id: string, firstName: string, lastName: string) => ({
-  ...UserInfoSyntax.invited(id as UserId, id),
+  ...UserInfoSyntax.makeInvitedUser(id as UserId, id),
   firstName,
   lastName,
 });
@@ -33,34 +33,36 @@ const users = [
   user('3', 'Eva', 'Cermak'),
   user('4', 'Ivo', 'adam'),
 ];
-const start = changeIn(initialMainScreenState('firm' as CustomerConfigId, 0), 'userAuxTeam', (state) =>
-  UserAuxTeamStateSyntax.activeUsers(state, { users: new Map(users.map((one) => [one.id, one])) }),
+const start = changeField(initialMainScreenState('firm' as CustomerConfigId, 0), 'userAuxTeam', (state) =>
+  UserAuxTeamStateSyntax.mergeActiveUsers(state, { users: new Map(users.map((one) => [one.id, one])) }),
 );
 const add = { __tpe: 'TaskAdd', taskId: 'new' as TaskId } as const;
 const edit = { __tpe: 'TaskEdit', taskId: 't' as TaskId } as const;
 const choose = (state: MainScreenState, id: string) =>
-  changeIn(state, 'tasks', (tasks) =>
+  changeField(state, 'tasks', (tasks) =>
     TaskStateSyntax.changeForm(tasks, (form) =>
-      changeIn(form, 'formAssignees', ({ value }) => ({ value: withMember(value, id as UserId, true) })),
+      changeField(form, 'formAssignees', ({ value }) => ({ value: withMember(value, id as UserId, true) })),
     ),
   );
 const chosen = (state: MainScreenState, { taskId }: { readonly taskId: TaskId }) =>
   Syntax.selectedSkillsAndUsers(state, state.tasks.forms.get(taskId)!).users.map(({ id }) => id);
 const open = (state: MainScreenState, form: typeof add | typeof edit) =>
-  Syntax.navigated(
-    changeIn(state, 'tasks', (tasks) => TaskStateSyntax.openForm(tasks, form.taskId, TaskFormSyntax.open({ now: 0 }))),
+  Syntax.applyNavigation(
+    changeField(state, 'tasks', (tasks) =>
+      TaskStateSyntax.openForm(tasks, form.taskId, TaskFormSyntax.makeForm({ now: 0 })),
+    ),
     [...state.navigationState, form],
   );
 
 test('keeps the choices of a form below another one, and discards them when the form closes', () => {
   const lower = choose(open(start, add), '1');
   const upper = choose(open(lower, edit), '2');
-  const selecting = Syntax.navigated(upper, [add, edit, { __tpe: 'UserSelector' }]);
+  const selecting = Syntax.applyNavigation(upper, [add, edit, { __tpe: 'UserSelector' }]);
   expect([add, edit].map((form) => chosen(selecting, form))).toEqual([['1'], ['2']]);
-  const back = choose(Syntax.navigated(selecting, [add]), '3');
+  const back = choose(Syntax.applyNavigation(selecting, [add]), '3');
   expect(chosen(back, add)).toEqual(['3', '1']);
   expect(back.tasks.forms.size).toBe(1);
-  expect(Syntax.navigated(back, []).tasks.forms.size).toBe(0);
+  expect(Syntax.applyNavigation(back, []).tasks.forms.size).toBe(0);
 });
 
 test('keeps composers and opened e-mails below others, and discards them when they close', () => {
@@ -70,36 +72,36 @@ test('keeps composers and opened e-mails below others, and discards them when th
   const open = (state: MainScreenState, id: string) =>
     Syntax.openComposer(state, '1' as UserId, write(id), { recipients: new Map() });
   const display = (state: MainScreenState, id: string) =>
-    changeIn(state, 'email', (email) => EmailStateSyntax.display(email, id as CommunicationMessageId, {}));
+    changeField(state, 'email', (email) => EmailStateSyntax.display(email, id as CommunicationMessageId, {}));
   const type = (state: MainScreenState, text: string) =>
-    changeIn(state, 'email', (email) =>
+    changeField(state, 'email', (email) =>
       EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, text: composer.text + text })),
     );
 
-  const first = type(Syntax.navigated(open(display(start, 'm1'), 'c1'), [show('m1'), write('c1')]), 'Dear');
+  const first = type(Syntax.applyNavigation(open(display(start, 'm1'), 'c1'), [show('m1'), write('c1')]), 'Dear');
   const stack = [show('m1'), write('c1'), show('m2'), write('c2')];
-  const second = type(Syntax.navigated(open(display(first, 'm2'), 'c2'), stack), 'Hi');
+  const second = type(Syntax.applyNavigation(open(display(first, 'm2'), 'c2'), stack), 'Hi');
   expect([...second.email.displayed.keys()]).toEqual(['m1', 'm2']);
-  const back = type(Syntax.navigated(second, [show('m1'), write('c1')]), ' Eva');
+  const back = type(Syntax.applyNavigation(second, [show('m1'), write('c1')]), ' Eva');
   expect([...back.email.composers].map(([id, { text }]) => [id, text])).toEqual([['c1', 'Dear Eva']]);
   expect([...back.email.displayed.keys()]).toEqual(['m1']);
 });
 
 test('applies choices to the topmost form, even if it was opened first', () => {
   const both = open(open(start, add), edit);
-  const selecting = Syntax.navigated(both, [edit, add, { __tpe: 'UserSelector' }]);
+  const selecting = Syntax.applyNavigation(both, [edit, add, { __tpe: 'UserSelector' }]);
   expect([add, edit].map((form) => chosen(choose(selecting, '1'), form))).toEqual([['1'], []]);
 });
 
 test('keeps a form that is about to open when another screen opens first', () => {
-  const form = changeIn(start, 'tasks', (tasks) =>
-    TaskStateSyntax.openForm(tasks, add.taskId, TaskFormSyntax.open({ now: 0 })),
+  const form = changeField(start, 'tasks', (tasks) =>
+    TaskStateSyntax.openForm(tasks, add.taskId, TaskFormSyntax.makeForm({ now: 0 })),
   );
   const route = { __tpe: 'NewEmail', composerId: 'c' as ComposerId, forward: false } as const;
   const both = Syntax.openComposer(form, '1' as UserId, route, { recipients: new Map() });
-  const covered = Syntax.navigated(both, [{ __tpe: 'Settings' }]);
+  const covered = Syntax.applyNavigation(both, [{ __tpe: 'Settings' }]);
   expect([covered.tasks.forms.size, covered.email.composers.size]).toEqual([1, 1]);
-  const left = Syntax.navigated(Syntax.navigated(covered, [add, route]), []);
+  const left = Syntax.applyNavigation(Syntax.applyNavigation(covered, [add, route]), []);
   expect([left.tasks.forms.size, left.email.composers.size]).toEqual([0, 0]);
 });
 
@@ -107,22 +109,22 @@ test('keeps a closed e-mail until it is sent', () => {
   const route = { __tpe: 'NewEmail', composerId: 'c' as ComposerId, forward: false } as const;
   const opened = Syntax.openComposer(start, '1' as UserId, route, { recipients: new Map() });
   const go = (state: MainScreenState, changes: Partial<Composer>, routes: NavigationState) =>
-    Syntax.navigated(
-      changeIn(state, 'email', (email) =>
+    Syntax.applyNavigation(
+      changeField(state, 'email', (email) =>
         EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, ...changes })),
       ),
       routes,
     );
-  const sending = go(Syntax.navigated(opened, [route]), { text: 'Hi', delivery: { __tpe: 'Sending' } }, []);
-  expect([sending.leftForms, sending.email.composers.size]).toEqual([[route], 1]);
+  const sending = go(Syntax.applyNavigation(opened, [route]), { text: 'Hi', delivery: { __tpe: 'Sending' } }, []);
+  expect([sending.closedForms, sending.email.composers.size]).toEqual([[route], 1]);
   const sent = go(sending, { delivery: { __tpe: 'Sent' } }, []);
-  expect([sent.leftForms, sent.email.composers.size]).toEqual([[], 0]);
+  expect([sent.closedForms, sent.email.composers.size]).toEqual([[], 0]);
 });
 
 test('accepts only contacts as recipients, and drops kinds without recipients', () => {
   const anna = ['anna' as ContactId, 'anna@firm.cz'] as const;
   const choice = {
-    recipients: EmailStateSyntax.recipients([
+    recipients: EmailStateSyntax.makeRecipients([
       { direction: 'To', address: 'nobody@x.cz' },
       { direction: 'Cc', address: anna[1], contactId: anna[0] },
     ]),
@@ -143,7 +145,7 @@ test.each([
   ['zor ', ['2']],
   ['čermák zora', ['2']],
 ])('lists the users who match %j, sorted by last name', (searchText, expected) => {
-  const state = changeIn(open(start, add), 'tasks', (tasks) =>
+  const state = changeField(open(start, add), 'tasks', (tasks) =>
     TaskStateSyntax.changeForm(tasks, (form) => change(form, { searchText })),
   );
   expect(Syntax.userList(state).map(({ id }) => id)).toEqual(expected);
@@ -156,7 +158,7 @@ test('chooses a sender account that the user may use, if possible a preferred on
     ['help@firm.cz', account('help')],
   ]);
   const gateway = { __tpe: 'MailGateway', gwId: 'g' as GatewayId, accounts } as unknown as ConfiguredGateway;
-  const state = Syntax.gatewayUpdate(start, gateway);
+  const state = Syntax.applyGatewayUpdate(start, gateway);
   const sender = (from: MainScreenState, given = {}) =>
     EmailStateSyntax.topComposer(
       Syntax.openComposer(
@@ -174,7 +176,9 @@ test('chooses a sender account that the user may use, if possible a preferred on
   expect(sender(both)).toEqual(['g', 'sales@firm.cz']);
   expect(sender(both, { accounts: wished })).toEqual(['g', 'help@firm.cz']);
   expect(sender(both, { accounts: wished.slice(0, 1) })).toEqual(['g', 'sales@firm.cz']);
-  expect(sender(Syntax.gatewayUpdate(overridden, { __tpe: 'RemoveGateway', gwId: 'g' as GatewayId }))).toBeUndefined();
+  expect(
+    sender(Syntax.applyGatewayUpdate(overridden, { __tpe: 'RemoveGateway', gwId: 'g' as GatewayId })),
+  ).toBeUndefined();
 });
 
 test('counts everything unseen in the badge, and treats a negative count as zero', () => {
@@ -194,12 +198,12 @@ test('counts everything unseen in the badge, and treats a negative count as zero
 });
 
 test('removes a deactivated colleague, and leaves the others unchanged', () => {
-  const gone = UserAuxTeamStateSyntax.userInfoUpdate(start.userAuxTeam, { user: { ...users[0]!, deactivated: 1 } });
+  const gone = UserAuxTeamStateSyntax.updateUser(start.userAuxTeam, { user: { ...users[0]!, deactivated: 1 } });
   expect([...gone.users.keys()]).toEqual(['2', '3', '4']);
   expect(gone.users.get('2' as UserId)).toBe(users[1]);
-  const other = UserAuxTeamStateSyntax.activeUsers(gone, { users: new Map([[users[0]!.id, users[0]!]]) });
+  const other = UserAuxTeamStateSyntax.mergeActiveUsers(gone, { users: new Map([[users[0]!.id, users[0]!]]) });
   expect(other.users.size).toBe(4);
-  const left = UserAuxTeamStateSyntax.activeUsers(other, {
+  const left = UserAuxTeamStateSyntax.mergeActiveUsers(other, {
     users: new Map([[users[0]!.id, { ...users[0]!, deactivated: 1 }]]),
   });
   expect([...left.users.keys()].sort()).toEqual(['2', '3', '4']);

@@ -1,6 +1,6 @@
-import { byText } from '../core/byText';
-import { change, changeIn, put } from '../core/change';
-import { same } from '../core/same';
+import { change, changeField, withEntry } from '../core/change';
+import { compareByText } from '../core/compareByText';
+import { isDeepEqual } from '../core/isDeepEqual';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
 import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
 import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
@@ -8,8 +8,8 @@ import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
-import { type NavigationState, type Route, sameAs } from '../services/navigation/Route';
-import type { FirstChoice } from './email/Composer';
+import { matchesRoute, type NavigationState, type Route } from '../services/navigation/Route';
+import type { ComposerDefaults } from './email/Composer';
 import * as EmailStateSyntax from './email/EmailStateSyntax';
 import * as TaskNotificationStateSyntax from './feed/TaskNotificationStateSyntax';
 import type { MainScreenState } from './MainScreenState';
@@ -20,17 +20,19 @@ import * as TaskStateSyntax from './task/TaskStateSyntax';
 export const isConnected = ({ connectionId, connectionProblem }: MainScreenState): boolean =>
   connectionId !== undefined && connectionProblem === undefined;
 
-const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Route): boolean => {
+const isFormBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Route): boolean => {
   switch (form.__tpe) {
     case 'NewEmail': {
       const composer = email.composers.get(form.composerId);
-      return composer !== undefined && EmailStateSyntax.isOnItsWay(composer) && EmailStateSyntax.isChanged(composer);
+      return (
+        composer !== undefined && EmailStateSyntax.isSendingOrSent(composer) && EmailStateSyntax.isChanged(composer)
+      );
     }
     case 'TaskAdd':
     case 'TaskEdit':
       return tasks.forms.get(form.taskId)?.progress === 'Saving';
     case 'InviteUsers':
-      return invitationForm.some(({ onItsWay }) => onItsWay);
+      return invitationForm.some(({ isSending }) => isSending);
     default:
       return false;
   }
@@ -40,33 +42,34 @@ const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Ro
  * Applies a change of the navigation stack. Discards the content of closed forms and e-mails, except forms that are
  * being sent or could not be sent. An e-mail also stays while a reply is open, which shows the e-mail's files.
  */
-export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
-  const earlier = [...state.leftForms, ...state.navigationState];
-  const isLeft = (route: Route) => !routes.some(sameAs(route));
-  const unsentForms = state.unsentForms.filter(([form]) => isLeft(form));
-  const leftForms = earlier.filter(
-    (route) => isLeft(route) && (isBeingSent(state, route) || unsentForms.some(([form]) => sameAs(route)(form))),
+export const applyNavigation = (state: MainScreenState, routes: NavigationState): MainScreenState => {
+  const earlier = [...state.closedForms, ...state.navigationState];
+  const isLeft = (route: Route) => !routes.some(matchesRoute(route));
+  const failedForms = state.failedForms.filter(([form]) => isLeft(form));
+  const closedForms = earlier.filter(
+    (route) =>
+      isLeft(route) && (isFormBeingSent(state, route) || failedForms.some(([form]) => matchesRoute(route)(form))),
   );
   /**
    * Keeps the entries whose screens are on the stack or about to open. Sorts them like the stack, because pickers
    * always change the last entry.
    */
-  const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
-    const [before, now] = [earlier.map(idOf), [...leftForms, ...routes].map(idOf)];
+  const keepOpenEntries = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
+    const [before, now] = [earlier.map(idOf), [...closedForms, ...routes].map(idOf)];
     const place = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
     const kept = [...all].filter(([id]) => now.includes(id) || !before.includes(id));
     return new Map(kept.sort(([a], [b]) => place(a) - place(b)));
   };
   return change(state, {
     navigationState: routes,
-    leftForms,
-    unsentForms,
-    tasks: changeIn(state.tasks, 'forms', (forms) =>
-      follow(forms, (route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId),
+    closedForms,
+    failedForms,
+    tasks: changeField(state.tasks, 'forms', (forms) =>
+      keepOpenEntries(forms, (route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId),
     ),
     email: change(state.email, {
-      composers: follow(state.email.composers, (route) => route.__tpe === 'NewEmail' && route.composerId),
-      displayed: follow(state.email.displayed, (route) =>
+      composers: keepOpenEntries(state.email.composers, (route) => route.__tpe === 'NewEmail' && route.composerId),
+      displayed: keepOpenEntries(state.email.displayed, (route) =>
         route.__tpe === 'NewEmail' ? route.previousMail?.mailId : route.__tpe === 'EmailDetail' && route.mailId,
       ),
     }),
@@ -74,17 +77,17 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
 };
 
 /** Records that a form could not be sent after the user had closed it. */
-export const withUnsent = (state: MainScreenState, form: Route, title: string | undefined): MainScreenState => {
-  const isOther = (route: Route) => !sameAs(form)(route);
+export const addFailedForm = (state: MainScreenState, form: Route, title: string | undefined): MainScreenState => {
+  const isOther = (route: Route) => !matchesRoute(form)(route);
   return change(state, {
-    leftForms: [...state.leftForms.filter(isOther), form],
-    unsentForms: [...state.unsentForms.filter(([route]) => isOther(route)), [form, title]],
+    closedForms: [...state.closedForms.filter(isOther), form],
+    failedForms: [...state.failedForms.filter(([route]) => isOther(route)), [form, title]],
   });
 };
 
-export const gatewayUpdate = (state: MainScreenState, update: GatewayUpdate): MainScreenState =>
-  changeIn(state, 'gateways', (gateways) =>
-    put(gateways, update.gwId, update.__tpe === 'RemoveGateway' ? undefined : update),
+export const applyGatewayUpdate = (state: MainScreenState, update: GatewayUpdate): MainScreenState =>
+  changeField(state, 'gateways', (gateways) =>
+    withEntry(gateways, update.gwId, update.__tpe === 'RemoveGateway' ? undefined : update),
   );
 
 /** The e-mail accounts that the user may send from. */
@@ -100,12 +103,12 @@ export const openComposer = (
   state: MainScreenState,
   userId: UserId,
   { composerId, subject }: Route<'NewEmail'>,
-  { recipients, accounts = [] }: FirstChoice,
+  { recipients, accounts = [] }: ComposerDefaults,
 ): MainScreenState => {
   const valid = validAccountsForUser(state, userId);
-  const sender = accounts.find((account) => valid.some((one) => same(one, account))) ?? valid[0];
+  const sender = accounts.find((account) => valid.some((one) => isDeepEqual(one, account))) ?? valid[0];
   const composer = { subject, recipients, ...(sender && { sender }) };
-  return changeIn(state, 'email', (email) => EmailStateSyntax.openComposer(email, composerId, composer));
+  return changeField(state, 'email', (email) => EmailStateSyntax.openComposer(email, composerId, composer));
 };
 
 /** The hashtags that are offered when the user completes the task. */
@@ -124,21 +127,21 @@ export const selectedSkillsAndUsers = (
 ) => ({
   skills: [...configuration.skills.values()]
     .filter(({ id }) => formSkills.value.has(id))
-    .sort(byText(({ label }) => label)),
+    .sort(compareByText(({ label }) => label)),
   users: [...userAuxTeam.users.values()]
     .filter(({ id }) => formAssignees.value.has(id))
-    .sort(byText(({ lastName }) => lastName)),
+    .sort(compareByText(({ lastName }) => lastName)),
 });
 
 /** The users listed in the assignee picker, filtered by its search text. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
   return [...userAuxTeam.users.values()]
-    .filter(UserInfoSyntax.isFoundBy(TaskStateSyntax.topForm(tasks)?.searchText))
-    .sort(byText(({ lastName }) => lastName));
+    .filter(UserInfoSyntax.matchesSearch(TaskStateSyntax.topForm(tasks)?.searchText))
+    .sort(compareByText(({ lastName }) => lastName));
 };
 
 /** The number on the drawer button: unseen notifications, unread chats and room invitations. */
 export const badgeCount = ({ taskNotifications, messaging }: MainScreenState): number =>
-  TaskNotificationStateSyntax.unseen(taskNotifications) +
+  TaskNotificationStateSyntax.countUnseen(taskNotifications) +
   messaging.privateUnread.size +
   messaging.roomNotifications.size;

@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
-import { more } from '../core/Pages';
+import { morePages } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef, makeTopic } from '../core/SourceRef';
 import { Deferred, Effect, Fiber, Result } from '../effect';
@@ -37,10 +37,10 @@ import { openSession } from './Session';
 
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
-vi.mock('./writing/keepWriting', () => ({
-  awaitReturn: () => Effect.void,
-  keepWriting: () => Effect.void,
-  beginWith: (state: object) => Effect.succeed({ state, interrupted: [] }),
+vi.mock('./writing/saveUnsentContent', () => ({
+  rememberSession: () => Effect.void,
+  saveUnsentContent: () => Effect.void,
+  restoreSession: (state: object) => Effect.succeed({ state, interrupted: [] }),
 }));
 
 const logged = quietLog();
@@ -73,9 +73,9 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
       });
     const effects: Readonly<Record<string, unknown>> = {
       ...{ monitorContacts: note('monitorContacts'), signOut: note('signOut') },
-      ...{ token: () => Effect.never, unanswered: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
+      ...{ token: () => Effect.never, lostRequestTimes: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,
-      outbox: { source: makeSourceRef([]).source, all: () => new Map() },
+      outbox: { source: makeSourceRef([]).source, getAll: () => new Map() },
     };
     const service = new Proxy(effects, {
       get: (_, name: string) => effects[name] ?? ((...args: readonly unknown[]) => note(name, ...args)),
@@ -193,7 +193,7 @@ test("takes the dialler preference and the call address from the user's own prof
   run(
     Effect.gen(function* () {
       const { session, loggedUser, push } = yield* setUp();
-      const user = UserInfoSyntax.invited(me, 'me@firm.cz');
+      const user = UserInfoSyntax.makeInvitedUser(me, 'me@firm.cz');
       const mobileGSM = { active: true } as NonNullable<UserInfo['calls']['mobileGSM']>;
       const profile = { ...user, calls: { ...user.calls, mobileGSM } };
       const message = { __tpe: 'UserProfileUpdate', user: profile } as const;
@@ -229,7 +229,7 @@ test('reloads the task list when the user switches to another workspace, and sub
       ]);
 
       yield* answer('queryTasks', { result: [task], next: 'more' });
-      expect((yield* session.state.get).tasks.taskList).toMatchObject({ items: [task], pages: more });
+      expect((yield* session.state.get).tasks.taskList).toMatchObject({ items: [task], pages: morePages });
       expect(reads()).toHaveLength(2);
       expect(calls.at(-1)).toEqual([
         'monitorTask',
@@ -381,10 +381,10 @@ test('keeps open tasks up to date across reconnects until they are closed', () =
         ['openTaskStream', undefined, id(41), taskId],
         ['openTaskStream', undefined, id(41), other],
       ]);
-      yield* openTasks.leave(taskId);
+      yield* openTasks.close(taskId);
       yield* TestClock.adjust(0);
       expect(asked()).toEqual([]);
-      yield* openTasks.leave(other);
+      yield* openTasks.close(other);
       yield* TestClock.adjust(0);
       expect(asked()).toEqual([['closeTaskStream', id(41)]]);
       expect(yield* details).toEqual(new Map());
@@ -576,7 +576,7 @@ test('reconnects after a lost response to find out whether a call has ended, and
       yield* state.update((now) => ({
         ...now,
         connectionId: cxId,
-        userAuxTeam: { ...now.userAuxTeam, toldBy: cxId },
+        userAuxTeam: { ...now.userAuxTeam, usersConnectionId: cxId },
       }));
       yield* TestClock.adjust('3 seconds'); // no push message arrives in this time
       expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
@@ -610,7 +610,7 @@ test.each([true, false])('tells whether a call was transferred if it ends before
       yield* state.update((now) => ({
         ...now,
         connectionId: cxId,
-        userAuxTeam: { ...now.userAuxTeam, toldBy: cxId },
+        userAuxTeam: { ...now.userAuxTeam, usersConnectionId: cxId },
       }));
       yield* TestClock.adjust('3 seconds');
       expect(yield* Fiber.join(transfer)).toBe(isTold);
@@ -648,7 +648,7 @@ test('sends no second typing request while one is running', () =>
     Effect.gen(function* () {
       const { session, calls, answer } = yield* setUp(['typing']);
       const to = { __tpe: 'UserPrivateRoom', from: me, to: eva } as const;
-      const type = Effect.forkChild(session.chats.typing(to), { startImmediately: true });
+      const type = Effect.forkChild(session.chats.reportTyping(to), { startImmediately: true });
       const told = () => calls.filter(([name]) => name === 'typing').length;
       yield* session.state.update((main) => ({ ...main, connectionId: cxId }));
       yield* Effect.all([type, type, type]);

@@ -1,26 +1,26 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { byUser } from '../../standin/changes/notify';
+import { toRequestOwner } from '../../standin/changes/notify';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
-import { live, type Phone, startPhone, until, untilInTime } from '../../test/phone';
+import { advanceClockUntil, type Phone, runWithTestClock, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
-import { more } from '../core/Pages';
+import { morePages } from '../core/Pages';
 import type { Source } from '../core/SourceRef';
 import { Effect, Fiber, HashMap, Option } from '../effect';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { E164, RoomGroupId, TaskId } from '../messages/shared/Ids';
-import { bareTask } from '../messages/task/bareTask';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import { taskDefaults } from '../messages/task/taskDefaults';
 import * as ActivityManager from '../platform/ActivityManagerModule';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/files/DownloadFileRequest';
+import { makeUploadTarget } from '../services/files/makeUploadTarget';
 import { sendFile } from '../services/files/sendFile';
-import { uploadTo } from '../services/files/uploadTo';
 import * as TaskStateSyntax from './task/TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
@@ -46,7 +46,7 @@ const twoColleagues = Effect.gen(function* () {
 });
 
 test('loads users, notifications and tasks after signing in', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { session } = yield* startPhone('ann');
       yield* until(() => {
@@ -62,27 +62,29 @@ test('loads users, notifications and tasks after signing in', () =>
   ));
 
 test("shows a colleague's new state at once, and keeps the last choice despite late responses", () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
       const { userId } = ann.session;
       const isIn = (place: string) => until(() => expect(placeOf(ann, petr)).toBe(place));
       yield* isIn('Customer care');
 
-      yield* ann.fails({ path: '/user/aux/', fault: 'never' });
-      const toLunch = yield* start(ann.userStates.setAux(userId, auxes.lunch.id, ann.session.untilKnown));
+      yield* ann.simulateFault({ path: '/user/aux/', fault: 'never' });
+      const toLunch = yield* start(ann.userStates.setAux(userId, auxes.lunch.id, ann.session.untilOutcomeKnown));
       yield* isIn('Lunch');
-      yield* ann.userStates.setWorkspace(userId, workspaces.care.id, ann.session.untilKnown);
+      yield* ann.userStates.setWorkspace(userId, workspaces.care.id, ann.session.untilOutcomeKnown);
       yield* Fiber.join(toLunch);
       yield* isIn('Customer care');
-      expect(yield* ann.asked(/aux/)).toHaveLength(1);
+      expect(yield* ann.getRequests(/aux/)).toHaveLength(1);
 
-      yield* ann.fails({ path: '/user/aux/', fault: { status: 500 } });
-      expect(yield* Effect.flip(ann.userStates.setAux(userId, auxes.lunch.id, ann.session.untilKnown))).toMatchObject({
+      yield* ann.simulateFault({ path: '/user/aux/', fault: { status: 500 } });
+      expect(
+        yield* Effect.flip(ann.userStates.setAux(userId, auxes.lunch.id, ann.session.untilOutcomeKnown)),
+      ).toMatchObject({
         reason: 'Broken',
       });
-      yield* ann.fails({ path: '/user/aux/', fault: 'lost' });
-      yield* ann.userStates.setAux(userId, auxes.break.id, ann.session.untilKnown);
+      yield* ann.simulateFault({ path: '/user/aux/', fault: 'lost' });
+      yield* ann.userStates.setAux(userId, auxes.break.id, ann.session.untilOutcomeKnown);
       yield* isIn('Break');
     }),
   ));
@@ -91,15 +93,15 @@ test.each([
   ['never', 0],
   ['slow', 60_000],
 ] as const)('keeps the newest task query up to date despite a delayed earlier one: %s', (fault, time) =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const { userId, taskList } = ann.session;
       /** Waits for this many subscriptions. Each list needs two: one for the query, and one for the loaded part. */
       const monitors = (count: number) =>
-        until(() => expect(Effect.runPromise(ann.asked(/monitor/))).resolves.toHaveLength(count));
+        until(() => expect(Effect.runPromise(ann.getRequests(/monitor/))).resolves.toHaveLength(count));
       yield* monitors(2);
-      yield* ann.fails({ path: 'task/monitor', fault });
+      yield* ann.simulateFault({ path: 'task/monitor', fault });
       yield* taskList.selectQuery();
       yield* monitors(3);
       yield* taskList.selectQuery();
@@ -108,8 +110,8 @@ test.each([
       yield* ann.release; // the service processes the delayed request after the newest one
 
       const task: ClientUserTask = {
-        ...{ ...bareTask, id: (yield* getIdNow) as TaskId, label: 'Water the plants', due: { due: 0 } },
-        ...{ owner: byUser(userId), assignee: { __tpe: 'Assigned', userId } },
+        ...{ ...taskDefaults, id: (yield* getIdNow) as TaskId, label: 'Water the plants', due: { due: 0 } },
+        ...{ owner: toRequestOwner(userId), assignee: { __tpe: 'Assigned', userId } },
         tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
       };
       const { id } = yield* ann.routing.task.createTask(workspaces.care.id, { task, linked: [] });
@@ -120,7 +122,7 @@ test.each([
 );
 
 test('misses no changes that colleagues make while a page of the task list is loading', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
       const { taskList } = ann.session;
@@ -131,19 +133,19 @@ test('misses no changes that colleagues make while a page of the task list is lo
       const petrs = new Set(ids(yield* petr.routing.task.taskDetails(undefined, ids(all))));
       const firstFrom = (at: number) => all.slice(at).find(({ id }) => petrs.has(id))!;
 
-      const asked = () => Effect.runPromise(ann.asked(/task\/query/));
+      const asked = () => Effect.runPromise(ann.getRequests(/task\/query/));
       /** Changes a task after the service has written its response, but before the response arrives. */
       const meanwhile = (task: ClientUserTask, label: string, ask: Effect.Effect<unknown, unknown>) =>
         Effect.gen(function* () {
           const before = (yield* Effect.promise(asked)).length;
-          yield* ann.fails({ path: 'task/query', fault: 'held' });
+          yield* ann.simulateFault({ path: 'task/query', fault: 'held' });
           const asking = yield* start(ask);
           yield* until(async () => expect((await asked()).length).toBeGreaterThan(before));
           yield* petr.routing.task.editTask(task.workspaceId, task.id, [{ __tpe: 'UpdateLabel', label }]);
           yield* ann.release;
           yield* Fiber.join(asking);
           yield* until(() => expect(tasks().taskList.items.map((listed) => listed.label)).toContain(label));
-          yield* until(() => expect(tasks().taskList.pages).toBe(more));
+          yield* until(() => expect(tasks().taskList.pages).toBe(morePages));
         });
       yield* meanwhile(firstFrom(1), 'Changed while first read', taskList.selectQuery(queryId));
       yield* meanwhile(firstFrom(1), 'Changed while read again', taskList.open);
@@ -152,7 +154,7 @@ test('misses no changes that colleagues make while a page of the task list is lo
   ));
 
 test('shows colleagues who is on the phone, and opens only calls that the service has confirmed', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
       const number = '+420601999888' as E164;
@@ -162,11 +164,11 @@ test('shows colleagues who is on the phone, and opens only calls that the servic
       yield* until(() => expect(stateOf(petr).userAuxTeam.mobileOffHook).toContain(ann.session.userId));
       expect(ActivityManager.outgoingCall).toHaveBeenCalledExactlyOnceWith(expect.any(String), number);
 
-      yield* ann.fails({ path: 'call/dial', fault: 'lost' });
+      yield* ann.simulateFault({ path: 'call/dial', fault: 'lost' });
       expect(yield* Effect.flip(call)).toMatchObject({ message: expect.stringContaining('MaxAttemptsExceeded') });
-      expect(yield* ann.asked(/dial/)).toHaveLength(2);
+      expect(yield* ann.getRequests(/dial/)).toHaveLength(2);
 
-      yield* ann.fails({ path: 'call/dial', fault: 'held' });
+      yield* ann.simulateFault({ path: 'call/dial', fault: 'held' });
       const calling = yield* start(call);
       yield* ann.session.signOut;
       yield* ann.release;
@@ -176,16 +178,16 @@ test('shows colleagues who is on the phone, and opens only calls that the servic
   ));
 
 test('counts a call with a lost response as begun if the user is now on the phone', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { session, loggedUser, callService, fails } = yield* startPhone('ann', { fresh: true });
+      const { session, loggedUser, callService, simulateFault } = yield* startPhone('ann', { fresh: true });
       yield* until(() => expect(loggedUser.now()).toHaveProperty('appId'));
-      const call = session.calls.orBegun(callService.callNumber('+420601999888' as E164));
-      yield* fails({ path: 'call/dial', fault: 'lost' });
+      const call = session.calls.dialReliably(callService.callNumber('+420601999888' as E164));
+      yield* simulateFault({ path: 'call/dial', fault: 'lost' });
       yield* call;
-      yield* fails({ path: 'call/dial', fault: 'lost' });
+      yield* simulateFault({ path: 'call/dial', fault: 'lost' });
       const another = yield* start(Effect.flip(call)); // the user was on the phone before, which proves nothing
-      yield* untilInTime(() => another.pollUnsafe() !== undefined);
+      yield* advanceClockUntil(() => another.pollUnsafe() !== undefined);
       expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
     }),
   ));
@@ -200,21 +202,21 @@ const invitedAnn = Effect.gen(function* () {
 });
 
 test('counts a lost answer to an invitation as received if the invitation has disappeared', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { session, fails, asked, invitation, answer } = yield* invitedAnn;
-      yield* fails({ path: 'unsubscribe', fault: 'lost' });
+      const { session, simulateFault, getRequests, invitation, answer } = yield* invitedAnn;
+      yield* simulateFault({ path: 'unsubscribe', fault: 'lost' });
       yield* session.answerInvitation(answer);
-      expect(yield* asked(/unsubscribe/)).toHaveLength(2);
+      expect(yield* getRequests(/unsubscribe/)).toHaveLength(2);
       expect(invitation()).toBeUndefined();
     }),
   ));
 
 test('removes an invitation to a room that no longer exists', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { session, fails, invitation, answer } = yield* invitedAnn;
-      yield* fails({ path: 'subscribe', fault: { status: 404 } });
+      const { session, simulateFault, invitation, answer } = yield* invitedAnn;
+      yield* simulateFault({ path: 'subscribe', fault: { status: 404 } });
       yield* Effect.flip(session.answerInvitation({ ...answer, accepted: true }));
       expect(invitation()).toBeUndefined();
       expect(session.state.now().messaging.rooms.has(answer.roomId)).toBe(false);
@@ -222,19 +224,19 @@ test('removes an invitation to a room that no longer exists', () =>
   ));
 
 test('downloads a file completely or not at all, and opens it only for the user who requested it', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
       yield* Files.writeText('/cache/plan.txt', 'Monday');
       const picked = { fileName: 'plan.txt', type: 'text/plain', uri: '/cache/plan.txt', fileSize: 6 };
-      const to = uploadTo({ __tpe: 'TaskComment' }, (yield* getIdNow) as Id);
-      const file = yield* sendFile(ann.httpService, { file: picked, ...to, show: () => Effect.void });
+      const to = makeUploadTarget({ __tpe: 'TaskComment' }, (yield* getIdNow) as Id);
+      const file = yield* sendFile(ann.httpService, { file: picked, ...to, showProgress: () => Effect.void });
 
       const folder = `${Files.cacheDirectory}/task-attachments`;
       yield* Files.remove(folder);
       const open = petr.fileDownload.open(taskAttachment(file));
       for (const fault of [{ status: 500 }, 'lost'] as const) {
-        yield* petr.fails({ path: '/task/file/', fault });
+        yield* petr.simulateFault({ path: '/task/file/', fault });
         yield* Effect.flip(open);
       }
       expect(yield* Files.list(folder)).toEqual([]);
@@ -244,9 +246,9 @@ test('downloads a file completely or not at all, and opens it only for the user 
       expect(Opening.openFile).toHaveBeenCalledExactlyOnceWith(stored, 'text/plain');
       yield* Files.remove(folder);
 
-      yield* petr.fails({ path: '/task/file/', fault: 'held' });
+      yield* petr.simulateFault({ path: '/task/file/', fault: 'held' });
       const opening = yield* start(open);
-      yield* until(() => expect(Effect.runPromise(petr.asked(/file/))).resolves.toHaveLength(4));
+      yield* until(() => expect(Effect.runPromise(petr.getRequests(/file/))).resolves.toHaveLength(4));
       yield* petr.session.signOut;
       yield* petr.enterAs('jana');
       yield* petr.release;
@@ -256,7 +258,7 @@ test('downloads a file completely or not at all, and opens it only for the user 
   ));
 
 test('catches up on everything that was missed while disconnected, without duplicates', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
       const unseen = () => stateOf(petr).taskNotifications.unseenCount;
@@ -265,7 +267,7 @@ test('catches up on everything that was missed while disconnected, without dupli
 
       yield* Effect.promise(() => petr.server.sendFrame('{broken'));
       yield* Effect.promise(() => petr.server.sendFrame('{"__tpe":"UserStateUpdate","data":{"__tpe":"secret"}}'));
-      yield* petr.fails({ path: '/user/ws', fault: { status: 500 } });
+      yield* petr.simulateFault({ path: '/user/ws', fault: { status: 500 } });
       yield* Effect.promise(petr.server.expireTokens);
       yield* Effect.promise(petr.server.cutSockets);
       yield* until(() => expect(stateOf(petr)).not.toHaveProperty('connectionId'));
@@ -273,7 +275,7 @@ test('catches up on everything that was missed while disconnected, without dupli
 
       const { routing, userStates, session } = ann;
       const toPetr = { __tpe: 'UserPrivateRoom', from: session.userId, to: petr.session.userId } as const;
-      yield* userStates.setAux(session.userId, auxes.lunch.id, session.untilKnown);
+      yield* userStates.setAux(session.userId, auxes.lunch.id, session.untilOutcomeKnown);
       yield* routing.messaging.sendText(toPetr, (yield* getIdNow) as ClientRoomMessageId, 'Are you there?');
       const query = { ...TaskQuerySyntax.empty, assignedTo: new Set([toPetr.to]), completed: 'Others' } as const;
       const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
@@ -295,7 +297,7 @@ test('catches up on everything that was missed while disconnected, without dupli
   ));
 
 test('shows the next user nothing of the previous one, even if responses arrive late', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const { addressBook, loggedUser, userStates } = ann;
@@ -303,10 +305,10 @@ test('shows the next user nothing of the previous one, even if responses arrive 
       const [first, second] = (yield* ann.routing.addressBook.queryContacts(ccId, query)).result;
       yield* addressBook.openContact(ccId, first!.id);
 
-      yield* ann.fails({ path: second!.id, fault: 'held' });
-      yield* ann.fails({ path: '/user/aux/', fault: 'never' });
+      yield* ann.simulateFault({ path: second!.id, fault: 'held' });
+      yield* ann.simulateFault({ path: '/user/aux/', fault: 'never' });
       const opening = yield* start(addressBook.openContact(ccId, second!.id));
-      const moving = yield* start(userStates.setAux(ann.session.userId, auxes.lunch.id, ann.session.untilKnown));
+      const moving = yield* start(userStates.setAux(ann.session.userId, auxes.lunch.id, ann.session.untilOutcomeKnown));
       yield* ann.session.signOut;
 
       const { userId, state } = yield* ann.enterAs('jana');
@@ -314,7 +316,7 @@ test('shows the next user nothing of the previous one, even if responses arrive 
       yield* Fiber.await(opening);
       yield* TestClock.adjust('3 seconds'); // by now, the unanswered request would have been resent
       yield* Fiber.await(moving);
-      expect(yield* ann.asked(/aux/)).toHaveLength(1);
+      expect(yield* ann.getRequests(/aux/)).toHaveLength(1);
       expect(latest(addressBook.source).contacts.size).toBe(0);
       const { connectionId } = yield* state.get;
       expect(loggedUser.now()).toMatchObject({ user: userId, connectionId });

@@ -5,22 +5,22 @@ import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import {
   type Desk,
   findWork,
-  giveUp,
-  heldBy,
+  getAppState,
+  getWrittenTexts,
   latest,
   makeContact,
   makeTask,
+  markCustomerRead,
   openDesk,
-  pressAgain,
-  readCustomer,
+  removePendingTexts,
+  retryEverything,
   sendDrafts,
-  writtenIn,
 } from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
-import { live, type Phone, startPhone, until } from '../../test/phone';
+import { type Phone, runWithTestClock, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
-import { untilAnswered } from '../core/untilAnswered';
+import { retryUntilSettled } from '../core/retryUntilSettled';
 import { Effect, type Scope } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
@@ -30,11 +30,11 @@ import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import { chatPath } from '../services/api/MessagingRouting';
-import { uploadTo } from '../services/files/uploadTo';
+import { makeUploadTarget } from '../services/files/makeUploadTarget';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import type * as LoggedUser from '../services/LoggedUser';
-import { messengerTask } from '../services/messenger/messengerTask';
-import { kindsIn, Writing, writingIn } from './writing/Writing';
+import { toMessengerTask } from '../services/messenger/toMessengerTask';
+import { collectUnsentContent, findUnsentKinds, UnsentContent } from './writing/UnsentContent';
 
 quietLog();
 
@@ -48,22 +48,22 @@ const start = (work: Effect.Effect<unknown, unknown, Scope.Scope>) =>
 const realTime = (milliseconds: number) =>
   Effect.promise(() => new Promise((resolve) => setTimeout(resolve, milliseconds)));
 
-let underWay = 0;
+let runningRequests = 0;
 const { send } = XMLHttpRequest.prototype;
 XMLHttpRequest.prototype.send = function (body) {
-  underWay++;
-  this.addEventListener('loadend', () => underWay--);
+  runningRequests++;
+  this.addEventListener('loadend', () => runningRequests--);
   send.call(this, body);
 };
 /**
  * Waits in real time until no requests are running, even on a busy machine. Gives up after a while, because some
  * responses never come.
  */
-const settled = (times = 40) =>
+const untilRequestsDone = (times = 40) =>
   Effect.repeat(
     Effect.suspend(() => {
-      const before = underWay;
-      return Effect.map(realTime(25), () => before + underWay);
+      const before = runningRequests;
+      return Effect.map(realTime(25), () => before + runningRequests);
     }),
     { until: (count) => count === 0, times },
   );
@@ -78,7 +78,7 @@ vi.mock('../services/LoggedUser', async (load) => ({
   nextId: () => getIdNow,
 }));
 /** Lets five seconds pass for the apps, but not while requests are running. */
-const pause = (times?: number) => Effect.andThen(settled(times), TestClock.adjust('5 seconds'));
+const pause = (times?: number) => Effect.andThen(untilRequestsDone(times), TestClock.adjust('5 seconds'));
 
 /** Returns a new text for a user to write, different at each call. */
 type Words = () => string;
@@ -93,28 +93,28 @@ type Steps = Readonly<Record<string, Step>>;
 const begin = (phone: Phone, work: Desk['work']) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
 
 /** What ended apps have saved for each user, until they start again. */
-const stored = new Map<UserId, string[]>();
-vi.mocked(LocalStorageRuntime.writing).mockImplementation((userId) =>
-  Effect.sync(() => stored.get(userId)?.splice(0) ?? []),
+const savedContent = new Map<UserId, string[]>();
+vi.mocked(LocalStorageRuntime.loadDrafts).mockImplementation((userId) =>
+  Effect.sync(() => savedContent.get(userId)?.splice(0) ?? []),
 );
 
 /**
  * Makes the service slow for all users, either for every request or only for those that send what a user has written.
  */
-const late =
+const slowService =
   (fault: 'held' | 'slow'): Step =>
   (_, { below, pick }, __, desks) => {
     const path = pick(['', '/(send|comment|create|note)']);
     const delay = `${5 + below(21)} seconds` as const;
-    const suffer = ({ fails, release }: Desk) =>
-      Effect.andThen(fails({ path, fault, times: 3 }), Effect.delay(release, delay));
+    const suffer = ({ simulateFault, release }: Desk) =>
+      Effect.andThen(simulateFault({ path, fault, times: 3 }), Effect.delay(release, delay));
     return Effect.forEach(desks, suffer, { concurrency: 'unbounded' });
   };
 
 /** Steps in which a user writes something. */
-const writes: Steps = {
+const writingSteps: Steps = {
   'writes to colleagues': ({ session, rooms }, { pick }, words) =>
-    session.chats.write(pick(rooms), { __tpe: 'ClientTextContent', content: words(), isPrivate: false }),
+    session.chats.sendContent(pick(rooms), { __tpe: 'ClientTextContent', content: words(), isPrivate: false }),
   comments: ({ session, task }, _, words) => session.comments.send(task.id, words()),
   'writes a note': ({ contact }, _, words) =>
     Effect.flatMap(contact, ({ notes }) => {
@@ -128,7 +128,7 @@ const writes: Steps = {
       const own = pick(items.filter(({ editable }) => editable))?.note;
       if (!own) return;
       const text = `${edits.get(own.noteId)?.text ?? NoteContentSyntax.textOf(own.content)} ${words()}`;
-      yield* notes.edit(own.noteId, { text, hashTags: new Set() });
+      yield* notes.setEdit(own.noteId, { text, hashTags: new Set() });
       yield* notes.saveEdit(own.noteId);
     }),
   'sends a file': (desk, { pick }, words) =>
@@ -141,7 +141,7 @@ const writes: Steps = {
       const room = pick(rooms);
       const to = pick([
         { id, path: `/${chatPath(room)}/file`, room },
-        { ...uploadTo({ __tpe: 'TaskComment' }, id), commentOn: task.id },
+        { ...makeUploadTarget({ __tpe: 'TaskComment' }, id), commentOn: task.id },
       ]);
       yield* outgoingFiles.send({
         fileName: words(),
@@ -162,19 +162,19 @@ const writes: Steps = {
 };
 
 /** Steps in which a user does something else. */
-const does: Steps = {
+const otherSteps: Steps = {
   'reads what colleagues write': ({ session, rooms }, { pick }) => {
     const room = pick(rooms);
-    const newest = session.state.now().messaging.chats.get(RoomIdSyntax.chatId(room, session.userId))?.items.at(-1);
+    const newest = session.state.now().messaging.chats.get(RoomIdSyntax.toChatId(room, session.userId))?.items.at(-1);
     return newest ? session.chats.markRead(room, newest.id) : Effect.void;
   },
   'hears from the customer': ({ server, task }, _, words) =>
-    Effect.promise(() => server.customerWrites(messengerTask(task)!.messengerChat.chatRoom, words())),
-  'reads what the customer writes': readCustomer,
-  'goes elsewhere': ({ userStates, session: { userId, untilKnown } }, { pick }) =>
-    userStates.setAux(userId, pick(Object.values(auxes)).id, untilKnown),
-  'goes to work': ({ userStates, session: { userId, untilKnown } }, { pick }) =>
-    userStates.setWorkspace(userId, pick([workspaces.care, workspaces.support]).id, untilKnown),
+    Effect.promise(() => server.customerWrites(toMessengerTask(task)!.messengerChat.chatRoom, words())),
+  'reads what the customer writes': markCustomerRead,
+  'goes elsewhere': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
+    userStates.setAux(userId, pick(Object.values(auxes)).id, untilOutcomeKnown),
+  'goes to work': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
+    userStates.setWorkspace(userId, pick([workspaces.care, workspaces.support]).id, untilOutcomeKnown),
   'renames a task': ({ routing, session }, { pick }) => {
     const task = pick(session.state.now().tasks.taskList.items);
     const renamed = { __tpe: 'UpdateLabel', label: `${task?.label}, urgent` } as const;
@@ -203,7 +203,7 @@ const does: Steps = {
     Effect.gen(function* () {
       const sessionId = yield* callService.dial({ __tpe: 'E164NumberTarget', number: '+420601999888' as E164 }, '');
       yield* Effect.sleep('10 seconds');
-      yield* untilAnswered(routing.call.release(sessionId!), 'The call goes on');
+      yield* retryUntilSettled(routing.call.release(sessionId!), 'The call goes on');
     }),
   'leaves it all and comes back': ({ leave, open }) => Effect.andThen(leave, open),
   'signs out and in again': (desk) =>
@@ -213,43 +213,43 @@ const does: Steps = {
       const session = yield* Effect.retry(desk.enter, { times: 99 });
       Object.assign(desk, yield* openDesk({ ...desk, session }, desk.work));
     }),
-  'gives up what waits': giveUp,
+  'gives up what waits': removePendingTexts,
   'sends what has come back': sendDrafts,
   'has seen the news': ({ session }) => session.feed.markAllSeen,
 };
 
 /** Steps in which something goes wrong. */
-const suffers: Steps = {
+const faultSteps: Steps = {
   /** The system ends apps in the background. Before that, they have saved all unsent content. */
   'finds the app ended, and starts it again': (desk) =>
     Effect.gen(function* () {
       desk.isThere = false;
       const { session, httpService, firstName, server, work } = desk;
       yield* session.end;
-      const writing = JSON.stringify(Writing.write(writingIn(session)));
-      stored.set(session.userId, [...(stored.get(session.userId) ?? []), writing]);
+      const writing = JSON.stringify(UnsentContent.write(collectUnsentContent(session)));
+      savedContent.set(session.userId, [...(savedContent.get(session.userId) ?? []), writing]);
       yield* httpService.signOut;
       const phone = yield* Effect.retry(startPhone(firstName, { beside: server }), { times: 99 });
       Object.assign(desk, yield* begin(phone, work));
     }),
-  'loses an answer': ({ fails }) => fails({ path: '', fault: 'lost' }),
-  'loses a request': ({ fails }) => fails({ path: '', fault: 'unheard' }),
+  'loses an answer': ({ simulateFault }) => simulateFault({ path: '', fault: 'lost' }),
+  'loses a request': ({ simulateFault }) => simulateFault({ path: '', fault: 'unheard' }),
   /** Spares files, because their transfers have no timeout. */
-  'gets no answer': ({ fails }) => fails({ path: '^(?!.*(photo|file))', fault: 'never' }),
-  'meets a failure': ({ fails }) => fails({ path: '', fault: { status: 503 } }),
-  'gets late answers': late('held'),
-  'finds the service slow': late('slow'),
+  'gets no answer': ({ simulateFault }) => simulateFault({ path: '^(?!.*(photo|file))', fault: 'never' }),
+  'meets a failure': ({ simulateFault }) => simulateFault({ path: '', fault: { status: 503 } }),
+  'gets late answers': slowService('held'),
+  'finds the service slow': slowService('slow'),
   'loses the connection': ({ server }) => Effect.promise(server.cutSockets),
-  'is offline': ({ server, fails }) =>
-    Effect.andThen(fails({ path: '', fault: 'unheard', times: 8 }), Effect.promise(server.cutSockets)),
+  'is offline': ({ server, simulateFault }) =>
+    Effect.andThen(simulateFault({ path: '', fault: 'unheard', times: 8 }), Effect.promise(server.cutSockets)),
 };
 
 /** Allowed differences from a fresh sign-in, with their reasons. */
 const mayDiffer: readonly (readonly [RegExp, string])[] = [
-  [/^(connectionId|userAuxTeam\.toldBy) /, 'each connection has its own'],
+  [/^(connectionId|userAuxTeam\.usersConnectionId) /, 'each connection has its own'],
   [/^userAuxTeam\.downloadedAvatars/, 'a picture that did not come comes with the next connection'],
   [/^tasks\..*seq /i, 'counts what the user has looked for'],
-  [/^(tasks\.taskList|addressBook\..*)\.end[ .]/, 'is the last item of the last page, as it was then'],
+  [/^(tasks\.taskList|addressBook\..*)\.lastFetched[ .]/, 'is the last item of the last page, as it was then'],
   [/^addressBook\..*\.contact\.version /, 'nobody is told of it'],
   [/^messaging\.rooms\..*\.(unread|lastMessageRead)/, 'only tells where the room stands in its list'],
   [
@@ -260,7 +260,7 @@ const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^messaging\.roomReads\..* be nothing$/, "the user's own mark tells them nothing"],
   [/^messaging\.privateReads\..* be nothing$/, 'is told only once both have read'],
   [/^messaging\.own(Private|Room)Reads\./, 'only saves a request'],
-  [/\.sent /, 'counts what was sent from here'],
+  [/\.sendCount /, 'counts what was sent from here'],
   [/^messenger\..*\.before[. ]/, 'tells what was there before its user left'],
   [/^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./, 'is told of only while it is listed or open'],
   [/^taskNotifications\.notifications\..*\.__tpe /, 'only a push names its kind'],
@@ -275,13 +275,13 @@ const seeds = Array.from({ length: last - first + 1 }, (_, n) => first + n);
 const planOf = (seed: number) => {
   const { below, pick } = makeChance(seed);
   return Array.from({ length: stepCount }, (_, n) => ({
-    ...{ n, who: below(names.length), step: pick(Object.entries(pick([writes, does, suffers]))) },
+    ...{ n, who: below(names.length), step: pick(Object.entries(pick([writingSteps, otherSteps, faultSteps]))) },
     ...{ chance: makeChance(below(1e9)), rest: pick(['none', 'none', 'short', 'long']) },
   })).filter(({ n }) => !VITE_STEPS || VITE_STEPS.split(',').includes(String(n)));
 };
 
 test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each text exists once', (seed) =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const plan = planOf(seed);
       const story = plan.map(({ n, who, step: [what] }) => `\n${n} ${names[who]} on phone ${who} ${what}`).join('');
@@ -308,20 +308,20 @@ test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each tex
       const goOn = (all: readonly Desk[]) =>
         Effect.gen(function* () {
           yield* pause();
-          yield* settled();
-          for (const desk of all) if (desk.isThere) yield* start(pressAgain(desk));
-          yield* settled();
+          yield* untilRequestsDone();
+          for (const desk of all) if (desk.isThere) yield* start(retryEverything(desk));
+          yield* untilRequestsDone();
         });
       // Lost messages to customers are resent after a minute, which must happen before the fresh sign-ins: their author
       // has read them, but only later sign-ins are told.
-      const isUnsent = ({ session }: Desk) => kindsIn(writingIn(session)).length > 0;
+      const isUnsent = ({ session }: Desk) => findUnsentKinds(collectUnsentContent(session)).length > 0;
       for (let times = 0; times < 4 || (times < 40 && desks.some(isUnsent)); times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names.slice(0, 3), (name) =>
         Effect.flatMap(startPhone(name, { beside: ann.server }), (phone) => begin(phone, work)),
       );
       const found = () =>
         desks.flatMap((desk, n) =>
-          differences(heldBy(desk), heldBy(fresh[n % 3]!))
+          differences(getAppState(desk), getAppState(fresh[n % 3]!))
             .filter((line) => !mayDiffer.some(([pattern]) => pattern.test(line)))
             .map((line) => `${names[n]} on phone ${n}: ${line}`),
         );
@@ -335,7 +335,7 @@ test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each tex
       const places = [
         textOf(yield* task.queryTasks(undefined, labels)),
         textOf(yield* addressBook.queryContacts(ccId, contacts)),
-        ...fresh.map(writtenIn),
+        ...fresh.map(getWrittenTexts),
       ];
       const timesThere = (words: string) => Math.max(...places.map((text) => text.split(words).length - 1));
       const wrong = written.map((words) => [words, timesThere(words)]).filter(([, times]) => times !== 1);

@@ -2,32 +2,32 @@ import type { CallEndPoint } from '../../src/messages/call/CallEndPoint';
 import type { CallLegContext } from '../../src/messages/call/CallLegContext';
 import type { DialTarget } from '../../src/messages/call/DialRequest';
 import type { CallSessionId, E164, UserId } from '../../src/messages/shared/Ids';
-import { bareTask } from '../../src/messages/task/bareTask';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import { taskDefaults } from '../../src/messages/task/taskDefaults';
 import type { Call, Company } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { minute } from '../company/times';
 import { later } from '../later';
-import { everyone, users } from '../push';
-import { known, refuse } from '../reply';
-import { byUser } from './notify';
-import { contactWith } from './putContact';
+import { clientsOf, everyone } from '../push';
+import { getOrRefuse, refuse } from '../reply';
+import { toRequestOwner } from './notify';
+import { findOrAddContact } from './putContact';
 import { putTask } from './putTask';
 
 /** Returns the party to call for a dial target. An unknown number gets a new contact. */
-export const partyOf = (company: Company, target: DialTarget): CallEndPoint => {
+export const getDialledParty = (company: Company, target: DialTarget): CallEndPoint => {
   switch (target.__tpe) {
     case 'UserTarget':
-      return { __tpe: 'UserEndPoint', userId: known(company.people, target.userId, 'user').id };
+      return { __tpe: 'UserEndPoint', userId: getOrRefuse(company.people, target.userId, 'user').id };
     case 'E164NumberTarget': {
-      const { id: contactId } = contactWith(company, { phone: target.number });
+      const { id: contactId } = findOrAddContact(company, { phone: target.number });
       return { __tpe: 'ContactEndPoint', contactId, numberOrUser: { L: target.number } };
     }
     case 'FindContactTarget':
-      return partyOf(company, target.target);
+      return getDialledParty(company, target.target);
     case 'ContactTarget': {
-      const { id: contactId, phoneNumbers, emails } = known(company.contacts, target.contactId, 'contact');
+      const { id: contactId, phoneNumbers, emails } = getOrRefuse(company.contacts, target.contactId, 'contact');
       const { specificTarget } = target;
       if (specificTarget?.__tpe === 'UserTarget') {
         return { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: specificTarget.userId } };
@@ -45,7 +45,7 @@ export const partyOf = (company: Company, target: DialTarget): CallEndPoint => {
 };
 
 /** The user behind a party, or undefined if the party is a customer. */
-const colleagueIn = (party: CallEndPoint): UserId | undefined => {
+const getPartyUserId = (party: CallEndPoint): UserId | undefined => {
   if (party.__tpe === 'UserEndPoint') return party.userId;
   return party.__tpe === 'ContactEndPoint' && party.numberOrUser && 'R' in party.numberOrUser
     ? party.numberOrUser.R
@@ -56,14 +56,14 @@ const asParty = (userId: UserId) => ({ __tpe: 'UserEndPoint', userId }) as const
 
 /** The users in a call, each with the party that they are talking to. */
 const sidesOf = ({ by, party }: Call): readonly (readonly [UserId, CallEndPoint])[] => {
-  const colleague = colleagueIn(party);
+  const colleague = getPartyUserId(party);
   return [[by, party], ...(colleague ? ([[colleague, asParty(by)]] as const) : [])];
 };
 const otherParty = (call: Call, userId: UserId): CallEndPoint =>
   sidesOf(call).find(([one]) => one === userId)?.[1] ?? refuse(403, 'The call is not yours');
 
 /** The state of a call as it is pushed to one of its users. */
-const progressOf = (sessionId: CallSessionId, call: Call, userId: UserId, released = false) => {
+const makeCallState = (sessionId: CallSessionId, call: Call, userId: UserId, released = false) => {
   const { by, since, connected, skills, transferredFrom, transferredTo } = call;
   const seconds = (from: number) => Math.floor((Date.now() - from) / 1000);
   return {
@@ -86,15 +86,15 @@ const progressOf = (sessionId: CallSessionId, call: Call, userId: UserId, releas
 /** The state of each current call of a user. */
 export const callsOf = ({ calls }: Company, userId: UserId) =>
   [...calls].flatMap(([sessionId, call]) =>
-    sidesOf(call).some(([one]) => one === userId) ? [progressOf(sessionId, call, userId)] : [],
+    sidesOf(call).some(([one]) => one === userId) ? [makeCallState(sessionId, call, userId)] : [],
   );
 
 /** Pushes the state of a call to its users, and the list of users on the phone to everyone. */
-const tell = (company: Company, sessionId: CallSessionId, call: Call) => {
+const pushCallState = (company: Company, sessionId: CallSessionId, call: Call) => {
   const { push } = company.channel;
   const released = !company.calls.has(sessionId);
   for (const [userId] of sidesOf(call)) {
-    push(users(userId), 'ActiveCallState', progressOf(sessionId, call, userId, released));
+    push(clientsOf(userId), 'ActiveCallState', makeCallState(sessionId, call, userId, released));
     if (callsOf(company, userId).length === 0) company.offHook.delete(userId);
     else company.offHook.add(userId);
   }
@@ -102,9 +102,9 @@ const tell = (company: Company, sessionId: CallSessionId, call: Call) => {
 };
 
 /** Creates the closed task that records an ended call. */
-const recordOf = ({ by, party, since, connected, continuation }: Call): ClientUserTask => {
+const makeCallTask = ({ by, party, since, connected, continuation }: Call): ClientUserTask => {
   const own = (userId: UserId) => ({ ccId, partition: 0, tpe: { __tpe: 'User', userId } }) as const;
-  const colleague = colleagueIn(party);
+  const colleague = getPartyUserId(party);
   const contactId = party.__tpe === 'ContactEndPoint' ? party.contactId : undefined;
   const dialled = party.__tpe === 'ContactEndPoint' && party.numberOrUser && 'L' in party.numberOrUser;
   const number = dialled && contactId && { number: { e164: party.numberOrUser.L, contactId, abId: ccId } };
@@ -113,10 +113,10 @@ const recordOf = ({ by, party, since, connected, continuation }: Call): ClientUs
     : { __tpe: 'PublicCallLegContext', ...number };
   const terminated = Date.now();
   return {
-    ...bareTask,
+    ...taskDefaults,
     id: newId(),
     label: 'Outgoing call',
-    owner: contactId ? { __tpe: 'ContactRequestOwner', abId: ccId, contactId } : byUser(by),
+    owner: contactId ? { __tpe: 'ContactRequestOwner', abId: ccId, contactId } : toRequestOwner(by),
     assignee: { __tpe: 'Assigned', userId: by },
     due: { due: since },
     tpe: { __tpe: 'CallSessionTask', direction: { __tpe: 'Originating', from: own(by), to }, nodeId: newId() },
@@ -138,28 +138,28 @@ export const endCall = (company: Company, sessionId: CallSessionId) => {
   const call = company.calls.get(sessionId);
   if (!call) return;
   company.calls.delete(sessionId);
-  tell(company, sessionId, call);
-  putTask(company, recordOf(call));
+  pushCallState(company, sessionId, call);
+  putTask(company, makeCallTask(call));
 };
 const changeCall = (company: Company, sessionId: CallSessionId, changes: Partial<Call>) => {
-  const call = { ...known(company.calls, sessionId, 'call'), ...changes };
+  const call = { ...getOrRefuse(company.calls, sessionId, 'call'), ...changes };
   company.calls.set(sessionId, call);
-  tell(company, sessionId, call);
+  pushCallState(company, sessionId, call);
 };
 
 /** Ends a call once none of its users is connected, for example after a crash. Checks every two minutes. */
-const endWhenLeft = (company: Company, sessionId: CallSessionId) =>
+const endAbandonedCall = (company: Company, sessionId: CallSessionId) =>
   later(2 * minute, () => {
     const call = company.calls.get(sessionId);
     if (!call) return;
     const connected = new Set(company.channel.connections().map(({ userId }) => userId));
-    if (sidesOf(call).some(([userId]) => connected.has(userId))) endWhenLeft(company, sessionId);
+    if (sidesOf(call).some(([userId]) => connected.has(userId))) endAbandonedCall(company, sessionId);
     else endCall(company, sessionId);
   });
 
 /** Starts a call. Unless the call is already connected, the other party answers after three seconds. */
 export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSessionId => {
-  if (colleagueIn(begun.party) === begun.by) return refuse(409, 'Nobody can call themselves');
+  if (getPartyUserId(begun.party) === begun.by) return refuse(409, 'Nobody can call themselves');
   const sessionId: CallSessionId = newId();
   company.calls.set(sessionId, { ...begun, since: Date.now() });
   changeCall(company, sessionId, {});
@@ -168,26 +168,30 @@ export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSes
       if (company.calls.has(sessionId)) changeCall(company, sessionId, { connected: Date.now() });
     });
   }
-  endWhenLeft(company, sessionId);
+  endAbandonedCall(company, sessionId);
   return sessionId;
 };
 
 /** Starts a call between two parties. A call without users is not tracked, and only gets an id. */
-const connect = (
+const connectParties = (
   company: Company,
   parties: readonly [CallEndPoint, CallEndPoint],
   rest: Omit<Call, 'by' | 'party' | 'since'>,
 ) => {
   const [first, second] = parties;
-  const [by, party] = colleagueIn(first) ? [colleagueIn(first), second] : [colleagueIn(second), first];
+  const [by, party] = getPartyUserId(first) ? [getPartyUserId(first), second] : [getPartyUserId(second), first];
   return by ? startCall(company, { by, party, ...rest }) : newId<'CallSession'>();
 };
 
 /** Connects the other parties of a user's two calls with each other, and ends both calls. */
 export const joinCalls = (company: Company, userId: UserId, sessionIds: readonly [CallSessionId, CallSessionId]) => {
-  const [first, second] = sessionIds.map((sessionId) => known(company.calls, sessionId, 'call')) as [Call, Call];
+  const [first, second] = sessionIds.map((sessionId) => getOrRefuse(company.calls, sessionId, 'call')) as [Call, Call];
   const parties = [otherParty(first, userId), otherParty(second, userId)] as const;
-  const next = connect(company, parties, { skills: first.skills, transferredFrom: userId, connected: Date.now() });
+  const next = connectParties(company, parties, {
+    skills: first.skills,
+    transferredFrom: userId,
+    connected: Date.now(),
+  });
   for (const sessionId of sessionIds) {
     const continuation = { __tpe: 'TransferredTo', sessionId: next, withConsultation: true } as const;
     changeCall(company, sessionId, { continuation });
@@ -197,9 +201,9 @@ export const joinCalls = (company: Company, userId: UserId, sessionIds: readonly
 
 /** Starts a call between the user's other party and `to`. The user's own call goes on until it is released. */
 export const transferCall = (company: Company, userId: UserId, sessionId: CallSessionId, to: CallEndPoint) => {
-  const call = known(company.calls, sessionId, 'call');
+  const call = getOrRefuse(company.calls, sessionId, 'call');
   const parties = [to, otherParty(call, userId)] as const;
-  const next = connect(company, parties, { skills: call.skills, transferredFrom: userId });
+  const next = connectParties(company, parties, { skills: call.skills, transferredFrom: userId });
   const continuation = { __tpe: 'TransferredTo', sessionId: next, withConsultation: false } as const;
   changeCall(company, sessionId, { continuation, transferredTo: to });
 };

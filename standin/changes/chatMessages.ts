@@ -6,14 +6,14 @@ import type { ClientMessageContent } from '../../src/messages/shared/ClientMessa
 import type { UserId } from '../../src/messages/shared/Ids';
 import { type Chat, type Company, chatKey, type Room } from '../company/company';
 import { newId } from '../company/newId';
-import { type Audience, users } from '../push';
+import { type Audience, clientsOf } from '../push';
 
-const silence: Chat = { messages: [], reads: new Map() };
-export const chatIn = ({ chats }: Company, room: RoomId) => chats.get(chatKey(room)) ?? silence;
+const emptyChat: Chat = { messages: [], reads: new Map() };
+export const chatIn = ({ chats }: Company, room: RoomId) => chats.get(chatKey(room)) ?? emptyChat;
 
 const membersOf = ({ rooms }: Company, room: RoomId): readonly UserId[] =>
   room.__tpe === 'SubscribedRoom' ? [...(rooms.get(room.room)?.members.keys() ?? [])] : [room.from, room.to];
-export const inRoom = (company: Company, room: RoomId): Audience => users(...membersOf(company, room));
+export const clientsInRoom = (company: Company, room: RoomId): Audience => clientsOf(...membersOf(company, room));
 
 /** Returns a user's newest unread message with the number of unread messages, or undefined if there is none. */
 export const unreadOf = ({ messages, reads }: Chat, userId: UserId): Unread | undefined => {
@@ -49,7 +49,11 @@ export const publish = (
   if (messages.some((message) => message.clientId === clientId)) return; // resent, because the response was lost
   const msg = { id: newId<'ClientRoomMessage'>(), roomId: room, from, content };
   company.chats.set(chatKey(room), { messages: [...messages, { ...msg, clientId }], reads });
-  company.channel.push(inRoom(company, room), 'ClientMessageUpdate', { __tpe: 'MessagePublished', msg, clientId });
+  company.channel.push(clientsInRoom(company, room), 'ClientMessageUpdate', {
+    __tpe: 'MessagePublished',
+    msg,
+    clientId,
+  });
 };
 
 export const markRead = (company: Company, room: RoomId, by: UserId, lastMessageId: ClientRoomMessageId) => {
@@ -58,7 +62,7 @@ export const markRead = (company: Company, room: RoomId, by: UserId, lastMessage
   if (before && compareIds(before, lastMessageId) >= 0) return;
   company.chats.set(chatKey(room), { messages, reads: new Map([...reads, [by, lastMessageId]]) });
   company.channel.push(
-    inRoom(company, room),
+    clientsInRoom(company, room),
     'ClientMessageUpdate',
     room.__tpe === 'SubscribedRoom'
       ? { __tpe: 'RoomMessageRead', room: room.room, by, lastMessageId }

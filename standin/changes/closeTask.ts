@@ -1,12 +1,12 @@
 import type { HashTag } from '../../src/messages/shared/HashTag';
 import type { TaskId, UserId } from '../../src/messages/shared/Ids';
-import { bareTask } from '../../src/messages/task/bareTask';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskResultType } from '../../src/messages/task/TaskResultType';
+import { taskDefaults } from '../../src/messages/task/taskDefaults';
 import type { Company } from '../company/company';
 import { hashTags as configured } from '../company/configuration';
 import { newId } from '../company/newId';
-import { byUser, notify } from './notify';
+import { notify, toRequestOwner } from './notify';
 import { putTask } from './putTask';
 
 const resultOf = (
@@ -43,7 +43,7 @@ export const closeTask = (
     .flatMap(({ tpe }) => (tpe.__tpe === 'CreateFollowupTaskAction' ? [tpe] : []))
     .map(
       ({ taskLabel, taskDescription, dueAfter, attachments }): ClientUserTask => ({
-        ...bareTask,
+        ...taskDefaults,
         id: newId<'Task'>(),
         label: taskLabel,
         owner: task.owner,
@@ -60,6 +60,6 @@ export const closeTask = (
 
   putTask(company, { ...task, linked, result: [Date.now(), result] });
   for (const followUp of followUps) putTask(company, followUp);
-  const actor = byUser(by);
+  const actor = toRequestOwner(by);
   notify(company, task, actor, { __tpe: 'TaskUpdated', by: actor, update: { __tpe: 'CloseTask', result } });
 };

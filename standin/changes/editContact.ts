@@ -1,5 +1,5 @@
 import type { Member } from '../../src/core/Codec';
-import { same } from '../../src/core/same';
+import { isDeepEqual } from '../../src/core/isDeepEqual';
 import type { ContactUpdate } from '../../src/messages/addressbook/ContactUpdate';
 import type { ClientContactUpdateType } from '../../src/messages/contact/ClientContactUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
@@ -8,13 +8,13 @@ import type { ContactPhoneNumber, ContactPhoneType } from '../../src/messages/co
 import { type Company, personNamed } from '../company/company';
 import { refuse } from '../reply';
 
-const outdated = () => refuse(409, 'The contact has changed meanwhile');
-const mustBe = <A>(stored: A, current: A) => same(stored, current) || outdated();
+const refuseOutdated = () => refuse(409, 'The contact has changed meanwhile');
+const requireUnchanged = <A>(stored: A, current: A) => isDeepEqual(stored, current) || refuseOutdated();
 
 /** Removes the entry `current` and inserts `update` at `idx`, by default at the end. Both entries are optional. */
 const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A | undefined, idx = entries.length) => {
-  const place = current ? entries.findIndex((entry) => same(entry, current)) : undefined;
-  if (place === -1) return outdated();
+  const place = current ? entries.findIndex((entry) => isDeepEqual(entry, current)) : undefined;
+  if (place === -1) return refuseOutdated();
   const others = entries.filter((_, index) => index !== place);
   return update ? [...others.slice(0, idx), update, ...others.slice(idx)] : others;
 };
@@ -38,7 +38,7 @@ type Edits = {
 /** For each type of update: returns the updated contact, and the entry for the history of the contact. */
 const edits: Edits = {
   ContactTypeUpdate: (contact, { current, update }) => {
-    mustBe(contact.tpe, current);
+    requireUnchanged(contact.tpe, current);
     return [
       { ...contact, tpe: update },
       { __tpe: 'UpdateContactType', current, next: update },
@@ -62,7 +62,7 @@ const edits: Edits = {
     ];
   },
   ContactAddressUpdate: ({ address, ...contact }, { current, update }) => {
-    mustBe(address, current);
+    requireUnchanged(address, current);
     return [
       { ...contact, ...(update && { address: update }) },
       { __tpe: 'UpdateContactAddress', ...(current && { current }), ...(update && { next: update }) },
@@ -77,7 +77,7 @@ const edits: Edits = {
     ];
   },
   ContactSkillUpdate: (contact, { current, update }) => {
-    mustBe(contact.skills, current);
+    requireUnchanged(contact.skills, current);
     const remove = new Set([...current].filter((skill) => !update.has(skill)));
     const add = new Set([...update].filter((skill) => !current.has(skill)));
     return [
@@ -87,7 +87,7 @@ const edits: Edits = {
   },
   ContactHashTagUpdate: (contact, { remove, add }) => {
     const kept = [...contact.hashTags].filter(([id]) => !remove.has(id));
-    const added = [...add].filter(([id, hashTag]) => !same(contact.hashTags.get(id), hashTag));
+    const added = [...add].filter(([id, hashTag]) => !isDeepEqual(contact.hashTags.get(id), hashTag));
     return [
       { ...contact, hashTags: new Map([...kept, ...add]) },
       { __tpe: 'UpdateContactHashTag', remove, add: new Map(added) },

@@ -10,8 +10,8 @@ import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax'
 import type { UserInfo } from '../../src/messages/user/UserInfo';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
-import { known, refuse, written } from '../reply';
-import { maySee } from '../taskOf';
+import { maySee } from '../getVisibleTask';
+import { getOrRefuse, refuse, requireText } from '../reply';
 
 type Edits = {
   readonly [K in ClientTaskUpdate['__tpe']]: (
@@ -20,7 +20,10 @@ type Edits = {
   ) => ClientUserTask;
 };
 
-const forCustomer = (owner: TaskRequestOwner, contact: Member<typeof ClientTaskUpdate, 'UpdateContact'>['contact']) => {
+const replaceCustomer = (
+  owner: TaskRequestOwner,
+  contact: Member<typeof ClientTaskUpdate, 'UpdateContact'>['contact'],
+) => {
   if (owner.__tpe === 'UserRequestOwner') {
     return { __tpe: owner.__tpe, userId: owner.userId, ...(contact && { contact }) };
   }
@@ -36,13 +39,13 @@ const without = <K extends 'message' | 'assignableTo' | 'result' | 'workspaceId'
   const { [key]: _, ...others } = task;
   return others;
 };
-const notByClients = () => refuse(400, 'Only the service itself does this');
+const refuseServiceUpdate = () => refuse(400, 'Only the service itself does this');
 
 const edits: Edits = {
-  UpdateLabel: (task, { label }) => ({ ...task, label: written(label) }),
+  UpdateLabel: (task, { label }) => ({ ...task, label: requireText(label) }),
   UpdateTaskDue: (task, { due }) => ({ ...task, due }),
   UpdateTextContent: (task, { message }) => ({ ...without(task, 'message'), ...(message && { message }) }),
-  UpdateContact: (task, { contact }) => ({ ...task, owner: forCustomer(task.owner, contact) }),
+  UpdateContact: (task, { contact }) => ({ ...task, owner: replaceCustomer(task.owner, contact) }),
   UpdateAssignableTo: (task, { assignable }) => ({
     ...without(task, 'assignableTo'),
     ...(assignable && { assignableTo: assignable }),
@@ -73,17 +76,17 @@ const edits: Edits = {
     ...task,
     hashTags: task.hashTags.filter((hashTag) => !hashTags.has(HashTagSyntax.hashTagId(hashTag))),
   }),
-  CallStatusProgress: notByClients,
-  AppendCommunicationMessage: notByClients,
-  UpdateRecording: notByClients,
-  MissedCall: notByClients,
+  CallStatusProgress: refuseServiceUpdate,
+  AppendCommunicationMessage: refuseServiceUpdate,
+  UpdateRecording: refuseServiceUpdate,
+  MissedCall: refuseServiceUpdate,
 };
 
 export const editTask = (task: ClientUserTask, update: ClientTaskUpdate): ClientUserTask =>
   (edits[update.__tpe] as (task: ClientUserTask, update: ClientTaskUpdate) => ClientUserTask)(task, update);
 
 /** Gives new ids to files that are not uploaded yet. Returns the changed task, and the new ids by file position. */
-export const expectFiles = ({ files: stored }: Company, task: ClientUserTask) => {
+export const assignFileIds = ({ files: stored }: Company, task: ClientUserTask) => {
   const expected = new Map<number, FileId>();
   const files = task.files.map((file, position) => {
     if (stored.has(file.fileId)) return file;
@@ -98,17 +101,17 @@ export const expectFiles = ({ files: stored }: Company, task: ClientUserTask) =>
 export const requireKnown = ({ people, contacts }: Company, { assignee, owner, assignableTo }: ClientUserTask) => {
   const named = [TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner)];
   for (const userId of [...named, ...(assignableTo ? AssignableToSyntax.users(assignableTo) : [])]) {
-    if (userId) known(people, userId, 'user');
+    if (userId) getOrRefuse(people, userId, 'user');
   }
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
-  if (contactId) known(contacts, contactId, 'contact');
+  if (contactId) getOrRefuse(contacts, contactId, 'contact');
 };
 
 /**
  * Moves a task from its workspace to the whole company if its assignee, or a user to whom the task is offered, could
  * not see it otherwise. If it is offered to a skill or team, one user who can see it is enough.
  */
-export const withinReach = ({ people }: Company, task: ClientUserTask): ClientUserTask => {
+export const makeVisibleToAssignees = ({ people }: Company, task: ClientUserTask): ClientUserTask => {
   const { assignee, assignableTo = { __tpe: 'EitherOf', options: new Set() } } = task;
   const named = [TaskAssigneeSyntax.assignedUser(assignee), ...AssignableToSyntax.users(assignableTo)];
   const isFor: readonly ((person: UserInfo) => boolean)[] = [

@@ -12,8 +12,8 @@ import { ccId } from '../company/configuration';
 import { replies } from '../company/messengerTexts';
 import { newId } from '../company/newId';
 import { later } from '../later';
-import { byUser, notify } from './notify';
-import { withDetails } from './putTask';
+import { notify, toRequestOwner } from './notify';
+import { clientsWithTaskOpen } from './putTask';
 
 const change = ({ conversations }: Company, chatRoom: FacebookPsid, by: (before: Conversation) => Conversation) =>
   conversations.set(chatRoom, by(conversations.get(chatRoom)!));
@@ -24,13 +24,13 @@ export const currentTask = ({ tasks }: Company, chatRoom: FacebookPsid): ClientU
     .filter(({ tpe }) => tpe.__tpe === 'ChatTask' && tpe.tpe.__tpe === 'MessengerChat' && tpe.tpe.chatRoom === chatRoom)
     .at(-1);
 
-const tell = (
+const pushToTask = (
   company: Company,
   { id: taskId }: ClientUserTask,
   by: TaskRequestOwner,
   update: CommunicationNotification,
 ) =>
-  company.channel.push(withDetails(taskId), 'ClientTaskNotification', {
+  company.channel.push(clientsWithTaskOpen(taskId), 'ClientTaskNotification', {
     __tpe: 'TaskCommunicationUpdated',
     taskId,
     by,
@@ -53,7 +53,7 @@ const append = (
     botHandled: false,
     ...(localId && { localId }),
   } as const;
-  tell(company, task, by, update);
+  pushToTask(company, task, by, update);
   notify(company, task, by, { __tpe: 'TaskConversationUpdated', by, update });
 };
 
@@ -61,7 +61,7 @@ export const readsOf = ({ reads, readBy }: Conversation, userId: UserId): Client
   const userRead = readBy.get(userId) ?? reads.userRead;
   return { ...reads, ...(userRead && { userRead }) };
 };
-const readTo = (userId: UserId, messageId: CommunicationMessageId) => (before: Conversation) => ({
+const markReadBy = (userId: UserId, messageId: CommunicationMessageId) => (before: Conversation) => ({
   ...before,
   readBy: new Map([...before.readBy, [userId, messageId]]),
 });
@@ -75,8 +75,8 @@ export const markMessengerRead = (
 ) => {
   const { userRead } = readsOf(company.conversations.get(chatRoom)!, userId);
   if (userRead && compareIds(userRead, messageId) >= 0) return;
-  change(company, chatRoom, readTo(userId, messageId));
-  tell(company, task, byUser(userId), { __tpe: 'MessageRead', messageId });
+  change(company, chatRoom, markReadBy(userId, messageId));
+  pushToTask(company, task, toRequestOwner(userId), { __tpe: 'MessageRead', messageId });
 };
 
 const customerOf = ({ conversations }: Company, chatRoom: FacebookPsid): TaskRequestOwner => ({
@@ -119,24 +119,24 @@ export const sendToCustomer = (
   };
   const { messages } = company.conversations.get(chatRoom)!;
   const customer = customerOf(company, chatRoom);
-  append(company, chatRoom, task, byUser(userId), message, localId);
-  change(company, chatRoom, readTo(userId, messageId));
+  append(company, chatRoom, task, toRequestOwner(userId), message, localId);
+  change(company, chatRoom, markReadBy(userId, messageId));
 
   const setState = (state: MessengerMessageState) => {
     change(company, chatRoom, (before) => ({
       ...before,
       messages: before.messages.map((one) => (one.messageId === messageId ? { ...message, state } : one)),
     }));
-    tell(company, task, customer, { __tpe: 'MessageStateUpdated', messageId });
+    pushToTask(company, task, customer, { __tpe: 'MessageStateUpdated', messageId });
   };
   later(600, () => setState({ __tpe: 'SentSuccessfully', at: Date.now() }));
   later(1500, () => {
     change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, otherPartyDeliver: messageId } }));
-    tell(company, task, customer, { __tpe: 'OtherPartyDelivered', messageId });
+    pushToTask(company, task, customer, { __tpe: 'OtherPartyDelivered', messageId });
   });
   later(4000, () => {
     change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, otherPartyRead: messageId } }));
-    tell(company, task, customer, { __tpe: 'MessageRead', messageId });
+    pushToTask(company, task, customer, { __tpe: 'MessageRead', messageId });
   });
   if (messages.length % 2 === 0) {
     later(8000, () => writeAsCustomer(company, chatRoom, replies[messages.length % replies.length]!));

@@ -7,16 +7,16 @@ import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
-import { users } from '../push';
-import { maySee } from '../taskOf';
+import { maySee } from '../getVisibleTask';
+import { clientsOf } from '../push';
 
-export const byUser = (userId: UserId) => ({ __tpe: 'UserRequestOwner', userId }) as const;
+export const toRequestOwner = (userId: UserId) => ({ __tpe: 'UserRequestOwner', userId }) as const;
 
 /** The content of a notification, to which `notify` adds the ids of the task and its workspace. */
-type News<T = UserNotificationType> = T extends unknown ? Omit<T, 'taskId' | 'workspaceId'> : never;
+type NotificationContent<T = UserNotificationType> = T extends unknown ? Omit<T, 'taskId' | 'workspaceId'> : never;
 
 /** Notifies everyone involved in a task about a change, except the user who made the change. */
-export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOwner, news: News) => {
+export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOwner, news: NotificationContent) => {
   const { assignee, assignableTo, owner, subscribed, id: taskId, workspaceId } = task;
   const tpe = { ...news, taskId, ...(workspaceId && { workspaceId }) } as UserNotificationType;
   // Users to whom a task is offered by name are notified until somebody takes it.
@@ -30,6 +30,6 @@ export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOw
     if (!person || !maySee(person, task)) continue;
     const notification = { notificationId: newId<'ClientNotification'>(), tpe, seen: false };
     company.notifications.set(userId, [notification, ...(company.notifications.get(userId) ?? [])]);
-    company.channel.push(users(userId), 'ClientNotification', { __tpe: 'UserClientNotification', ...notification });
+    company.channel.push(clientsOf(userId), 'ClientNotification', { __tpe: 'UserClientNotification', ...notification });
   }
 };

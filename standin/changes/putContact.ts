@@ -1,5 +1,5 @@
+import { isDeepEqual } from '../../src/core/isDeepEqual';
 import { isEmail } from '../../src/core/isEmail';
-import { same } from '../../src/core/same';
 import type { ContactContentUpdateType } from '../../src/messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../src/messages/addressbook/FieldUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
@@ -11,7 +11,7 @@ import { newId } from '../company/newId';
 import { refuse } from '../reply';
 
 /** Pushes an update to the clients that have the contact open. */
-export const tellOfContact = ({ channel }: Company, contactId: ContactId, update: ContactContentUpdateType) =>
+export const pushContactUpdate = ({ channel }: Company, contactId: ContactId, update: ContactContentUpdateType) =>
   channel.push(({ contacts }) => contacts.has(contactId), 'ContactContentUpdate', { abId: ccId, contactId, update });
 
 const fields: readonly ((contact: Contact) => FieldUpdate)[] = [
@@ -25,15 +25,15 @@ const fields: readonly ((contact: Contact) => FieldUpdate)[] = [
 ];
 
 /** The phone numbers and e-mail addresses of a contact, each with whether it is valid. */
-const waysTo = ({ phoneNumbers, emails }: Contact) =>
+const checkAddresses = ({ phoneNumbers, emails }: Contact) =>
   new Map([
     ...phoneNumbers.map(({ phone }) => [phone, /^\+?\d{2,15}$/.test(phone)] as const),
     ...emails.map(({ email }) => [email, isEmail(email)] as const),
   ]);
 
 /** Refuses a contact that the app's form would not send. Invalid entries that are already stored may stay. */
-const requireSound = (contact: Contact, before: Contact | undefined) => {
-  const [ways, stored] = [waysTo(contact), before && waysTo(before)];
+const requireValidContact = (contact: Contact, before: Contact | undefined) => {
+  const [ways, stored] = [checkAddresses(contact), before && checkAddresses(before)];
   for (const [way, isGood] of ways) if (!isGood && !stored?.has(way)) refuse(400, `${way} leads to nobody`);
   const isNameless =
     contact.tpe.__tpe === 'Anonymous' ? ways.size === 0 : ContactSyntax.displayName(contact).trim() === '';
@@ -43,13 +43,13 @@ const requireSound = (contact: Contact, before: Contact | undefined) => {
 /** Stores a contact and pushes it to all clients, and its changed fields to the clients that have it open. */
 export const putContact = (company: Company, contact: Contact) => {
   const before = company.contacts.get(contact.id);
-  requireSound(contact, before);
+  requireValidContact(contact, before);
   company.contacts.set(contact.id, contact);
   company.channel.push(() => true, 'AddressBookUpdate', { __tpe: 'ContactUpdated', abId: ccId, contact });
   if (!before) return;
   for (const fieldOf of fields) {
     const field = fieldOf(contact);
-    if (!same(field, fieldOf(before))) tellOfContact(company, contact.id, { __tpe: 'Field', field });
+    if (!isDeepEqual(field, fieldOf(before))) pushContactUpdate(company, contact.id, { __tpe: 'Field', field });
   }
 };
 
@@ -61,7 +61,7 @@ export const addContact = (company: Company, contact: Contact, by?: UserId) => {
 };
 
 /** Returns the contact with this phone number or e-mail address, or creates an anonymous one. */
-export const contactWith = (company: Company, way: { readonly phone: string } | { readonly email: string }) => {
+export const findOrAddContact = (company: Company, way: { readonly phone: string } | { readonly email: string }) => {
   const isTheirs = ({ phoneNumbers, emails }: Contact) =>
     'phone' in way
       ? phoneNumbers.some(({ phone }) => phone === way.phone)

@@ -2,16 +2,16 @@ import type { UserAndTeamProfileUpdate } from '../../src/messages/user/UserAndTe
 import type { UserInfo } from '../../src/messages/user/UserInfo';
 import * as UserInfoSyntax from '../../src/messages/user/UserInfoSyntax';
 import type { Company } from '../company/company';
-import { everyone, users } from '../push';
+import { clientsOf, everyone } from '../push';
 
 export const invitations = ({ people, invited }: Company): UserAndTeamProfileUpdate => ({
   __tpe: 'InvitedUsers',
   invited: [...invited].map(([userId, at]) => [people.get(userId)!, at] as const),
 });
 /** Pushes the pending invitations to all users who may manage users. */
-export const tellOfInvitations = (company: Company) =>
+export const pushInvitations = (company: Company) =>
   company.channel.push(
-    ({ userId }) => UserInfoSyntax.managesUsers(company.people.get(userId)!),
+    ({ userId }) => UserInfoSyntax.canManageUsers(company.people.get(userId)!),
     'UserAndTeamProfileUpdate',
     invitations(company),
   );
@@ -20,8 +20,8 @@ export const tellOfInvitations = (company: Company) =>
 export const putPerson = (company: Company, user: UserInfo) => {
   company.people.set(user.id, user);
   company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });
-  company.channel.push(users(user.id), 'UserAndTeamProfileUpdate', { __tpe: 'UserProfileUpdate', user });
+  company.channel.push(clientsOf(user.id), 'UserAndTeamProfileUpdate', { __tpe: 'UserProfileUpdate', user });
   if (!user.deactivated) return;
-  company.places.delete(user.id);
+  company.userStates.delete(user.id);
   company.channel.disconnect(user.id);
 };

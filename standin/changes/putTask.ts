@@ -3,12 +3,12 @@ import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOw
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
+import { maySee } from '../getVisibleTask';
 import type { Audience } from '../push';
 import { taskFilter } from '../taskFilter';
-import { maySee } from '../taskOf';
 
 /** The clients that have this task open. */
-export const withDetails =
+export const clientsWithTaskOpen =
   (taskId: TaskId): Audience =>
   ({ details }) =>
     details.has(taskId);

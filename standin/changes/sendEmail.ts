@@ -7,18 +7,18 @@ import * as MailAccountSyntax from '../../src/messages/gateway/MailAccountSyntax
 import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
 import type { CommunicationMessageId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import type { MessageSendError } from '../../src/messages/shared/MessageSendError';
-import { bareTask } from '../../src/messages/task/bareTask';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskType } from '../../src/messages/task/TaskType';
+import { taskDefaults } from '../../src/messages/task/taskDefaults';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
 import type { Company, Email, MailAccount } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { day } from '../company/times';
+import { maySee } from '../getVisibleTask';
 import { later } from '../later';
-import { maySee } from '../taskOf';
-import { byUser, notify } from './notify';
-import { contactWith } from './putContact';
+import { notify, toRequestOwner } from './notify';
+import { findOrAddContact } from './putContact';
 import { putTask } from './putTask';
 
 const escaped = (text: string) =>
@@ -39,10 +39,10 @@ const quoted = (html: string) => {
 };
 
 /** Returns all e-mails of the tasks that a user may see. */
-export const seenEmails = ({ emails, tasks }: Company, person: UserInfo): readonly Email[] =>
+export const getVisibleEmails = ({ emails, tasks }: Company, person: UserInfo): readonly Email[] =>
   [...emails].flatMap(([taskId, thread]) => (maySee(person, tasks.get(taskId)!) ? [...thread.values()] : []));
 const findEmail = (company: Company, person: UserInfo, mailId: CommunicationMessageId) =>
-  seenEmails(company, person).find(({ message }) => message.mailId === mailId);
+  getVisibleEmails(company, person).find(({ message }) => message.mailId === mailId);
 
 const addressesOf = ({ to, cc, bcc }: MailSendRequest) => [...to, ...cc, ...bcc];
 
@@ -85,7 +85,7 @@ const compose = (
   const previous = previousMail && findEmail(company, person, previousMail.messageId)?.message;
   const recipient = (email: string): CommunicationEndPoint => ({
     __tpe: 'ContactEndPoint',
-    contactId: contactWith(company, { email }).id,
+    contactId: findOrAddContact(company, { email }).id,
     abId: ccId,
     source: { __tpe: 'EmailSource', email: email as Name<'Email'> },
   });
@@ -138,10 +138,10 @@ export const sendEmail = (
   put(email);
   later(1500, () => put({ ...email, message: { ...message, sendState: { __tpe: 'SendOk', at: Date.now() } } }));
 
-  const by = byUser(person.id);
-  const customer = contactWith(company, { email: addressesOf(request)[0]! });
+  const by = toRequestOwner(person.id);
+  const customer = findOrAddContact(company, { email: addressesOf(request)[0]! });
   const task: ClientUserTask = company.tasks.get(taskId) ?? {
-    ...bareTask,
+    ...taskDefaults,
     id: taskId,
     label: request.subject,
     owner: { ...by, contact: [ccId, customer.id] },

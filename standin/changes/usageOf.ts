@@ -2,9 +2,9 @@ import type { UserId } from '../../src/messages/shared/Ids';
 import type { Company, Usage } from '../company/company';
 
 /** The time (ms) that a user has spent in each aux state and workspace, including the current stay. */
-export const usageOf = ({ places, usage }: Company, userId: UserId): Usage => {
+export const usageOf = ({ userStates, usage }: Company, userId: UserId): Usage => {
   const { aux, workspace } = usage.get(userId) ?? { aux: new Map(), workspace: new Map() };
-  const stay = places.get(userId);
+  const stay = userStates.get(userId);
   const longer = <Place>(spent: ReadonlyMap<Place, number>, place: Place, since: number) =>
     new Map([...spent, [place, (spent.get(place) ?? 0) + Date.now() - since]]);
   return {

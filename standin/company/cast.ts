@@ -29,14 +29,14 @@ const documents = {
   '': () => pdf(['Delivery note 4711', '', '23 desk phones', 'Received by: T. Finch']),
   'requirements.csv': () => Buffer.from('room;people;sockets\nHall;180;12\nSalon A;40;6\nSalon B;25;4\n'),
 };
-export type Document = keyof typeof documents;
-export const isDocument = (text: string): text is Document => text !== '' && Object.hasOwn(documents, text);
+export type SampleFile = keyof typeof documents;
+export const isSampleFile = (text: string): text is SampleFile => text !== '' && Object.hasOwn(documents, text);
 const mimeTypes = new Map([
   ['png', 'image/png'],
   ['csv', 'text/csv'],
 ]);
 /** The content of the generated files, shared by all sample companies. */
-const contents = new Map<Document, Uint8Array>();
+const contents = new Map<SampleFile, Uint8Array>();
 
 /** Looks up the users and contacts in the sample texts by name, and creates the files mentioned there. */
 export const castOf = (company: Company, chance: Chance) => {
@@ -53,7 +53,7 @@ export const castOf = (company: Company, chance: Chance) => {
     contact,
     by: (name: string): TaskRequestOwner => ({ __tpe: 'ContactRequestOwner', abId: ccId, contactId: contact(name).id }),
     phone: (name: string) => contact(name).phoneNumbers[0]!.phone as E164,
-    file: (fileName: Document, space: FileSpace, contentId?: string): ClientFileContent => {
+    file: (fileName: SampleFile, space: FileSpace, contentId?: string): ClientFileContent => {
       const bytes = contents.get(fileName) ?? documents[fileName]();
       contents.set(fileName, bytes);
       const mimeType = mimeTypes.get(fileName.split('.')[1]!) ?? 'application/pdf';

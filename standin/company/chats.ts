@@ -2,7 +2,7 @@ import type { ClientRoomMessageId } from '../../src/messages/messaging/ClientRoo
 import type { RoomId } from '../../src/messages/messaging/RoomId';
 import type { ClientMessageContent } from '../../src/messages/shared/ClientMessageContent';
 import type { RoomGroupId, UserId } from '../../src/messages/shared/Ids';
-import { type Cast, isDocument } from './cast';
+import { type Cast, isSampleFile } from './cast';
 import { type Chance, makeChance } from './chance';
 import { type Chat, type Company, chatKey } from './company';
 import { founded } from './configuration';
@@ -20,7 +20,7 @@ interface RoomText {
 }
 
 /** Generates the longest chat of the company: almost three years of short messages between technicians. */
-const roadLines = (by: readonly string[], texts: readonly string[], count = 20_000): readonly Line[] => {
+const generateLongChat = (by: readonly string[], texts: readonly string[], count = 20_000): readonly Line[] => {
   const chance = makeChance(7);
   return Array.from({ length: count }, (_, index) => [
     chance.pick(by),
@@ -29,16 +29,16 @@ const roadLines = (by: readonly string[], texts: readonly string[], count = 20_0
   ]);
 };
 
-const days = 24 * 60;
+const minutesPerDay = 24 * 60;
 const roomTexts: Readonly<Record<string, RoomText>> = {
   'Customer care': {
     members: 'Ann Jana Lucie Oliver Tereza David Emily Veronika Adam Klára',
     lines: [
-      ['Ann', 2 * days, 'Good morning! Today at three: cake in the kitchen. Emily has a birthday.'],
-      ['Emily', 2 * days - 4, 'Oh no, who told you? 😄'],
-      ['Tereza', 2 * days - 6, 'Všechno nejlepší, Emily!'],
-      ['Lucie', days + 200, 'Víte někdo, kde je klíč od skladu?'],
-      ['Adam', days + 190, 'U mě na stole.'],
+      ['Ann', 2 * minutesPerDay, 'Good morning! Today at three: cake in the kitchen. Emily has a birthday.'],
+      ['Emily', 2 * minutesPerDay - 4, 'Oh no, who told you? 😄'],
+      ['Tereza', 2 * minutesPerDay - 6, 'Všechno nejlepší, Emily!'],
+      ['Lucie', minutesPerDay + 200, 'Víte někdo, kde je klíč od skladu?'],
+      ['Adam', minutesPerDay + 190, 'U mě na stole.'],
       [
         'Ann',
         170,
@@ -68,8 +68,8 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
   'Oběd? 🍜': {
     members: 'Jana Petr Ann Lucie James Radek Simona',
     lines: [
-      ['Petr', 3 * days, 'Dnes Stará Pošta, mají svíčkovou.'],
-      ['Simona', 3 * days - 2, '+1'],
+      ['Petr', 3 * minutesPerDay, 'Dnes Stará Pošta, mají svíčkovou.'],
+      ['Simona', 3 * minutesPerDay - 2, '+1'],
       ['Jana', 95, 'Who is going for noodles at noon?'],
       ['Petr', 93, 'Já!'],
       ['James', 90, 'Me too.'],
@@ -78,21 +78,21 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
   'Key customers': {
     members: 'Martin Ann Sophie Barbora Helena',
     lines: [
-      ['Martin', 6 * days, 'Hotel Morava is opening a congress hall in autumn. Big one.'],
-      ['Ann', 6 * days - 30, 'I know Mr Hrubý well, I can come along.'],
-      ['Helena', 5 * days, 'Great, please keep me posted.'],
-      ['Martin', 2 * days, 'floor-plan.png'],
-      ['Martin', 2 * days - 2, 'offer.pdf'],
+      ['Martin', 6 * minutesPerDay, 'Hotel Morava is opening a congress hall in autumn. Big one.'],
+      ['Ann', 6 * minutesPerDay - 30, 'I know Mr Hrubý well, I can come along.'],
+      ['Helena', 5 * minutesPerDay, 'Great, please keep me posted.'],
+      ['Martin', 2 * minutesPerDay, 'floor-plan.png'],
+      ['Martin', 2 * minutesPerDay - 2, 'offer.pdf'],
       [
         'Martin',
-        2 * days - 3,
+        2 * minutesPerDay - 3,
         'That is the hall, and our offer. In short:\n\n1. Wi-Fi for 180 people, twelve access points\n2. a line of its own, so that the reception does not suffer when somebody streams a whole congress\n3. installation in the last week of August, before the carpets come\n\nPlease tell me by Friday what is missing.',
       ],
     ],
   },
   'On the road': {
     members: 'Josef Marek Radek Lukáš Petr Ann',
-    lines: roadLines(
+    lines: generateLongChat(
       ['Marek', 'Radek', 'Lukáš'],
       [
         'Jedu na Lidickou.',
@@ -115,8 +115,8 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
     members: 'Lukáš Marek Petr Harry Jakub Tomáš',
     invited: 'Ann James',
     lines: [
-      ['Lukáš', 9 * days, 'Thursday, six o’clock, the usual pitch.'],
-      ['Harry', 9 * days - 50, 'We are one short.'],
+      ['Lukáš', 9 * minutesPerDay, 'Thursday, six o’clock, the usual pitch.'],
+      ['Harry', 9 * minutesPerDay - 50, 'We are one short.'],
     ],
   },
 };
@@ -124,8 +124,8 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
 /** Private chats, by the first names of both users. */
 const privateTexts: Readonly<Record<string, readonly Line[]>> = {
   'Ann Petr': [
-    ['Ann', 3 * days, 'Can you look at the connection of Blackwood Interiors? It drops every evening.'],
-    ['Petr', 3 * days - 12, 'Sure. Their router restarts, I will update it tonight.'],
+    ['Ann', 3 * minutesPerDay, 'Can you look at the connection of Blackwood Interiors? It drops every evening.'],
+    ['Petr', 3 * minutesPerDay - 12, 'Sure. Their router restarts, I will update it tonight.'],
     ['Ann', 70, 'It happened again yesterday. She wants a new router before Thursday.'],
     ['Petr', 66, 'OK, there is one on my desk. Shall I send it today?'],
     ['Ann', 65, 'Yes please!'],
@@ -133,13 +133,13 @@ const privateTexts: Readonly<Record<string, readonly Line[]>> = {
     ['Petr', 8, 'Can you tell her?'],
   ],
   'Ann Jana': [
-    ['Jana', days, 'Můžu si vzít v červenci dva týdny volna?'],
-    ['Ann', days - 20, 'Podívám se na to, snad ano 🙂'],
+    ['Jana', minutesPerDay, 'Můžu si vzít v červenci dva týdny volna?'],
+    ['Ann', minutesPerDay - 20, 'Podívám se na to, snad ano 🙂'],
     ['Jana', 33, 'Ty dva telefony se našly! Byly v autě u Radka.'],
   ],
   'Ann Pavel': [
-    ['Pavel', 4 * days, 'Do you have a minute after the meeting?'],
-    ['Ann', 4 * days - 1, 'I do.'],
+    ['Pavel', 4 * minutesPerDay, 'Do you have a minute after the meeting?'],
+    ['Ann', 4 * minutesPerDay - 1, 'I do.'],
   ],
   'Ann Helena': [['Helena', 100, 'Please send me the numbers of last month when you have them. No hurry.']],
   'Petr Jana': [['Petr', 200, 'Máš ještě ten druhý headset?']],
@@ -155,7 +155,7 @@ const chatOf = (
 ): Chat => {
   const messages = lines.map(([by, minutes, content]) => {
     const [time, from] = [ago(minutes * minute), cast.user(by)];
-    const said: ClientMessageContent = isDocument(content)
+    const said: ClientMessageContent = isSampleFile(content)
       ? { __tpe: 'ClientFileContent', ...cast.file(content, 'Chat') }
       : { __tpe: 'ClientTextContent', content, isPrivate: false };
     const id: ClientRoomMessageId = chance.id(time);

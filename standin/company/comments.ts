@@ -1,7 +1,7 @@
 import type { ClientMessageContent } from '../../src/messages/shared/ClientMessageContent';
 import type { AppendComment } from '../../src/messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
-import { type Cast, isDocument } from './cast';
+import { type Cast, isSampleFile } from './cast';
 import type { Chance } from './chance';
 import type { Company } from './company';
 import { ago, hour, minute } from './times';
@@ -51,7 +51,7 @@ export const withComments = (company: Company, cast: Cast, chance: Chance, tasks
     let time = ago(6 * hour);
     const comments = lines.map(([by, minutes, text]): AppendComment => {
       time += minutes * minute;
-      const content: ClientMessageContent = isDocument(text)
+      const content: ClientMessageContent = isSampleFile(text)
         ? { __tpe: 'ClientFileContent', ...cast.file(text, 'TaskComment') }
         : { __tpe: 'ClientTextContent', content: text, isPrivate: false };
       return {

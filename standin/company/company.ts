@@ -132,7 +132,7 @@ export interface Company {
   /** Users who have not accepted their invitation yet, with the time of the invitation. */
   readonly invited: Map<UserId, number>;
   /** The current state of each user who is at work. */
-  readonly places: Map<UserId, UserIn>;
+  readonly userStates: Map<UserId, UserIn>;
   readonly usage: Map<UserId, Usage>;
   /** The users who are on the phone. */
   readonly offHook: Set<UserId>;

@@ -17,7 +17,7 @@ export const founded = Date.UTC(2021, 2, 1, 8);
 export const ccId = chance.id<never>(founded);
 export const region = 'CZ' as RegionCode;
 
-const each = <Row, Item>(table: Readonly<Record<string, Row>>, make: (row: Row, name: string) => Item) =>
+const mapTable = <Row, Item>(table: Readonly<Record<string, Row>>, make: (row: Row, name: string) => Item) =>
   Object.fromEntries(Object.entries(table).map(([name, row]) => [name, make(row, name)]));
 
 // Skills
@@ -60,7 +60,7 @@ const teamRows = {
 };
 export type Team = keyof typeof teamRows;
 
-export const teams = each(teamRows, (label) => ({
+export const teams = mapTable(teamRows, (label) => ({
   id: chance.id<'TeamInfo'>(founded),
   label,
   displayMyTeamOnly: false,
@@ -84,7 +84,7 @@ const workspaceRows = {
 } as const satisfies Record<string, WorkspaceRow>;
 export type Workspace = keyof typeof workspaceRows;
 
-export const workspaces = each<WorkspaceRow, WorkspaceConfig>(workspaceRows, ({ name, icon, skills }) => ({
+export const workspaces = mapTable<WorkspaceRow, WorkspaceConfig>(workspaceRows, ({ name, icon, skills }) => ({
   id: chance.id(founded),
   name,
   skills: skillSet(skills),
@@ -114,7 +114,7 @@ const auxRows = {
 } as const satisfies Record<string, AuxRow>;
 export type Aux = keyof typeof auxRows;
 
-export const auxes = each<AuxRow, UserAux>(auxRows, ({ label, icon, limit, leaveLimit, calls }) => ({
+export const auxes = mapTable<AuxRow, UserAux>(auxRows, ({ label, icon, limit, leaveLimit, calls }) => ({
   id: chance.id(founded),
   label,
   iconSetId: icon,
@@ -206,7 +206,7 @@ const hashTagRows = {
 } as const satisfies Record<string, Pick<HashTagConfig, 'scope' | 'tpe'> & Partial<HashTagConfig>>;
 type HashTagName = keyof typeof hashTagRows;
 
-export const hashTags = each<Pick<HashTagConfig, 'scope' | 'tpe'> & Partial<HashTagConfig>, HashTagConfig>(
+export const hashTags = mapTable<Pick<HashTagConfig, 'scope' | 'tpe'> & Partial<HashTagConfig>, HashTagConfig>(
   hashTagRows,
   (row, hashTag) => ({ id: chance.id<'HashTag'>(founded), hashTag, actions: [], active: true, ...row }),
 ) as Readonly<Record<HashTagName, HashTagConfig>>;

@@ -11,7 +11,7 @@ import { notes } from './contactNames';
 import { ago, hour } from './times';
 
 /** Invents the changes to a contact since its creation. Returns the changes, and the contact before them. */
-const changesOf = (contact: Contact): readonly [ContactUpdate[], Contact] => {
+const inventChanges = (contact: Contact): readonly [ContactUpdate[], Contact] => {
   const changes: ContactUpdate[] = [];
   let before = contact;
   const { phoneNumbers, skills, relation, deactivated, merged, tpe } = contact;
@@ -59,7 +59,7 @@ export const sampleContactRecords = (contacts: Iterable<Contact>, people: readon
     const moments = (length: number) =>
       Array.from({ length }, () => created + chance.below(now - created)).sort((a, b) => a - b);
 
-    const [changes, before] = changesOf(contact);
+    const [changes, before] = inventChanges(contact);
     const times = moments(changes.length);
     history.set(contact.id, [
       [contact.id as Id, { L: before }, someone()],

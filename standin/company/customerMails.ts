@@ -1,7 +1,7 @@
 /** Sample e-mails with the HTML of typical mail programs: much markup around little text, laid out for wide windows. */
 
 /** An e-mail from a phone, with a full-size picture that has no `width` or `height`. */
-export const fromPhone = `<html><head><meta http-equiv="content-type" content="text/html; charset=utf-8"></head><body dir="auto">
+export const phoneEmail = `<html><head><meta http-equiv="content-type" content="text/html; charset=utf-8"></head><body dir="auto">
 <div dir="ltr">Dobrý den,</div><div dir="ltr"><br></div>
 <div dir="ltr">jsme na chatě a posílám výhled ze střechy směrem k&nbsp;vašemu vysílači. Kopec vlevo je asi 3&nbsp;km daleko. Půjde sem internet zavést, nebo bude vadit les?</div>
 <div dir="ltr"><br></div><div dir="ltr"><img src="cid:9B1F6C52-44D0-4E1A-8F0B-2C7A51D3E6F0-L0-001" alt="IMG_2041.png"></div><div dir="ltr"><br></div>
@@ -25,7 +25,7 @@ const rows = [
 ];
 
 /** An e-mail from an office program, with cells of a spreadsheet and a company footer. */
-export const fromOffice = `<html xmlns:o="urn:schemas-microsoft-com:office:office"><head><style><!--
+export const officeEmail = `<html xmlns:o="urn:schemas-microsoft-com:office:office"><head><style><!--
 p.MsoNormal { margin: 0cm; font-size: 11.0pt; font-family: "Calibri", sans-serif }
 a:link { color: #0563C1 }
 --></style><!--[if gte mso 9]><xml><o:PixelsPerInch>96</o:PixelsPerInch></xml><![endif]--></head>
@@ -66,7 +66,7 @@ const answers: readonly (readonly [heading: string, text: string])[] = [
 ];
 const quote =
   'class="gmail_quote" style="margin:0px 0px 0px 0.8ex;border-left:1px solid rgb(204,204,204);padding-left:1ex"';
-export const withAnswers = answers.reduceRight(
+export const replyThreadEmail = answers.reduceRight(
   (before, [heading, text]) =>
     heading
       ? `<br><div class="gmail_quote"><div dir="ltr" class="gmail_attr">${heading}<br></div><blockquote ${quote}><div dir="ltr">${text}</div>${before}</blockquote></div>`

@@ -1,10 +1,16 @@
-import type { Document } from './cast';
-import { fromOffice, fromPhone, withAnswers } from './customerMails';
+import type { SampleFile } from './cast';
+import { officeEmail, phoneEmail, replyThreadEmail } from './customerMails';
 
 /** An attached file. HTML refers to a picture by its content id, which is the file name unless given. */
-type Enclosed = Document | readonly [Document, contentId: string];
+type SampleAttachment = SampleFile | readonly [SampleFile, contentId: string];
 /** An e-mail: first name of the colleague who wrote it (empty for the customer), hours ago, text and attachments. */
-export type Letter = readonly [by: string, hours: number, body: string, files?: readonly Enclosed[], failed?: true];
+export type SampleEmail = readonly [
+  by: string,
+  hours: number,
+  body: string,
+  files?: readonly SampleAttachment[],
+  failed?: true,
+];
 
 export interface Thread {
   readonly subject: string;
@@ -12,7 +18,7 @@ export interface Thread {
   readonly account: string;
   /** Another customer, who gets a copy of every e-mail. */
   readonly cc?: string;
-  readonly letters: readonly Letter[];
+  readonly letters: readonly SampleEmail[];
   /** First name of the assignee. Without one, the task is unassigned. */
   readonly to?: string;
   /** Days from today, hour and minute. */
@@ -180,7 +186,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 16],
-    letters: [['', 3, fromPhone, [['IMG_2041.png', '9B1F6C52-44D0-4E1A-8F0B-2C7A51D3E6F0-L0-001']]]],
+    letters: [['', 3, phoneEmail, [['IMG_2041.png', '9B1F6C52-44D0-4E1A-8F0B-2C7A51D3E6F0-L0-001']]]],
   },
   {
     subject: 'Phone bill for March',
@@ -188,7 +194,7 @@ export const threads: readonly Thread[] = [
     account: 'billing@example.com',
     to: 'Ann',
     due: [0, 16, 15],
-    letters: [['', 5, fromOffice]],
+    letters: [['', 5, officeEmail]],
   },
   {
     subject: 'Re: Re: Výměna telefonů v hotelu',
@@ -196,7 +202,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 12, 45],
-    letters: [['', 2, withAnswers]],
+    letters: [['', 2, replyThreadEmail]],
   },
   {
     subject: '',

@@ -7,10 +7,10 @@ import type { Cast } from './cast';
 import type { Chance } from './chance';
 import type { Company, Email } from './company';
 import { ccId } from './configuration';
-import { type Letter, type Thread, threads } from './emailTexts';
+import { type SampleEmail, type Thread, threads } from './emailTexts';
 import { mailAccounts } from './gateways';
 import { makeTask } from './makeTask';
-import { ago, at, hour } from './times';
+import { ago, hour, timeOfDay } from './times';
 
 const bodyOf = (text: string): EmailMessageBody => {
   if (text === '') return { __tpe: 'EmptyBody' };
@@ -34,7 +34,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
   const taskId: TaskId = chance.id(ago(letters[0]![1] * hour));
 
   const emailOf = (
-    [by, hours, text, files = [], failed]: Letter,
+    [by, hours, text, files = [], failed]: SampleEmail,
     index: number,
   ): readonly [CommunicationMessageId, Email] => {
     const sent = ago(hours * hour);
@@ -73,7 +73,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
     id: taskId,
     label: subject,
     owner: cast.by(from),
-    due: at(...due),
+    due: timeOfDay(...due),
     tpe: {
       __tpe: 'EmailCommunicationTask',
       firstMessageId: first.message.mailId,
@@ -87,5 +87,5 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
   });
 };
 
-export const sampleEmails = (company: Company, cast: Cast, chance: Chance) =>
+export const addSampleEmails = (company: Company, cast: Cast, chance: Chance) =>
   threads.map((thread) => addThread(company, cast, chance, thread));

@@ -6,11 +6,16 @@ import { founded, type Skill, workspaces } from './configuration';
 import { ago, day, hour, minute } from './times';
 
 const chance = makeChance(5);
-const gateway = (): GatewayId => chance.id(founded);
-const [careMail, salesMail, newsletter, messenger] = [gateway(), gateway(), gateway(), gateway()];
+const makeGatewayId = (): GatewayId => chance.id(founded);
+const [careMail, salesMail, newsletter, messenger] = [
+  makeGatewayId(),
+  makeGatewayId(),
+  makeGatewayId(),
+  makeGatewayId(),
+];
 
 /** The messenger page that customers write to. */
-export const page = { gwId: messenger, id: '106118594120711' as FacebookPageId };
+export const messengerPage = { gwId: messenger, id: '106118594120711' as FacebookPageId };
 
 const account = (gwId: GatewayId, address: string, skill: Skill, team: string): MailAccount => ({
   gwId,
@@ -107,7 +112,7 @@ export const sampleGateways = (): ReadonlyMap<GatewayId, Json> =>
           secret,
           pages: [
             {
-              id: page.id,
+              id: messengerPage.id,
               name: 'Jasan Networks',
               accessToken: secret,
               incomingWorkTime: 2 * hour,

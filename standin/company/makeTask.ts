@@ -1,7 +1,7 @@
 import type { SkillId, TaskId, UserId } from '../../src/messages/shared/Ids';
-import { bareTask } from '../../src/messages/task/bareTask';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskResultType } from '../../src/messages/task/TaskResultType';
+import { taskDefaults } from '../../src/messages/task/taskDefaults';
 import type { Chance } from './chance';
 import { tag } from './configuration';
 import { ago, day, hour } from './times';
@@ -29,7 +29,7 @@ export const makeTask = (chance: Chance, draft: TaskDraft): ClientUserTask => {
   const { id, label, tpe, due, to, offeredBy, text, skills = [], closedAt, result, ...more } = draft;
   const made = Math.min(due - chance.below(48) * hour, ago(chance.below(day)));
   return {
-    ...bareTask,
+    ...taskDefaults,
     id: id ?? chance.id(made),
     label,
     ...(to && { assignee: { __tpe: 'Assigned', userId: to } }),

@@ -4,16 +4,16 @@ import type { Cast } from './cast';
 import type { Chance } from './chance';
 import type { Company } from './company';
 import { skillSet, tag, workspaces } from './configuration';
-import { page } from './gateways';
+import { messengerPage } from './gateways';
 import { makeTask } from './makeTask';
 import { episodes } from './messengerTexts';
-import { ago, at, day, hour, minute } from './times';
+import { ago, day, hour, minute, timeOfDay } from './times';
 
-export const sampleConversations = (company: Company, cast: Cast, chance: Chance) =>
+export const addSampleConversations = (company: Company, cast: Cast, chance: Chance) =>
   Object.entries(episodes).flatMap(([name, tasks], number) => {
     const contact = cast.contact(name);
     const chatRoom = String(24_000_000_000_017 + number * 7919) as FacebookPsid;
-    company.contacts.set(contact.id, { ...contact, messenger: new Map([[page.id, chatRoom]]) });
+    company.contacts.set(contact.id, { ...contact, messenger: new Map([[messengerPage.id, chatRoom]]) });
     const messages: MessengerMessage[] = [];
 
     const made = tasks.map(({ begins: [days, hours], to, due, closed, lines }) => {
@@ -43,11 +43,11 @@ export const sampleConversations = (company: Company, cast: Cast, chance: Chance
         id: taskId,
         label: said[0]!.messageText!,
         owner: cast.by(name),
-        due: at(...due),
+        due: timeOfDay(...due),
         tpe: {
           __tpe: 'ChatTask',
           firstMessage: said[0]!.messageId,
-          gwId: page.gwId,
+          gwId: messengerPage.gwId,
           tpe: { __tpe: 'MessengerChat', chatRoom },
           outgoing: false,
         },
@@ -64,7 +64,7 @@ export const sampleConversations = (company: Company, cast: Cast, chance: Chance
     const answered = messages.filter(({ __tpe }) => __tpe === 'OutgoingMessengerMessage').at(-1)?.messageId;
     company.conversations.set(chatRoom, {
       contactId: contact.id,
-      gwId: page.gwId,
+      gwId: messengerPage.gwId,
       messages,
       reads: answered ? { userRead: answered, otherPartyRead: answered, otherPartyDeliver: answered } : {},
       readBy: new Map(),

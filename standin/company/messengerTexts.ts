@@ -1,10 +1,10 @@
-import type { Document } from './cast';
+import type { SampleFile } from './cast';
 
 /**
  * A message: first name of the colleague who wrote it (empty for the customer), minutes after the previous message,
  * text, file, and whether sending failed.
  */
-type Line = readonly [by: string, minutes: number, text: string, file?: Document | undefined, failed?: true];
+type Line = readonly [by: string, minutes: number, text: string, file?: SampleFile | undefined, failed?: true];
 
 /** The part of a conversation that belongs to one task. */
 interface Episode {

@@ -8,7 +8,7 @@ import type { Company } from './company';
 import { ago, day, minute } from './times';
 
 /** Creates a notification that fits the type and state of a task. */
-const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotificationType => {
+const makeNotificationContent = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotificationType => {
   const { tpe, due, label, workspaceId, owner, result, lastComment } = task;
   const about = { taskId: task.id, ...(workspaceId && { workspaceId }) };
   const by: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
@@ -35,7 +35,7 @@ const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotif
 
 /** Adds notifications about their tasks to all users. The newest six are unseen. */
 export const addNotifications = (company: Company, chance: Chance) => {
-  const colleagues = [...company.places.keys()];
+  const colleagues = [...company.userStates.keys()];
   for (const userId of colleagues) {
     const open = new Set([...(company.people.get(userId)?.workspaces ?? [])].map(({ workspaceId }) => workspaceId));
     const own = [...company.tasks.values()].filter(
@@ -47,7 +47,7 @@ export const addNotifications = (company: Company, chance: Chance) => {
     let time = ago(4 * minute);
     const news = Array.from({ length: 2 * own.length }, (_, index) => {
       time -= (5 + chance.below(90)) * minute;
-      const tpe = newsOf(chance, chance.pick(own), chance.pick(colleagues));
+      const tpe = makeNotificationContent(chance, chance.pick(own), chance.pick(colleagues));
       return { notificationId: chance.id<'ClientNotification'>(time), tpe, seen: index > 5 };
     });
     company.notifications.set(userId, news satisfies readonly UserClientNotification[]);

@@ -17,13 +17,13 @@ import {
   type Workspace,
   workspaces,
 } from './configuration';
-import { ago, at, day, minute } from './times';
+import { ago, day, minute, timeOfDay } from './times';
 
 /** The password of every user in the sample company. */
 export const password = 'welcome';
 
-type Place = Workspace | Aux;
-type Row = readonly [name: string, position: string, skills: readonly Skill[], place?: Place, minutes?: number];
+type StateName = Workspace | Aux;
+type Row = readonly [name: string, position: string, skills: readonly Skill[], place?: StateName, minutes?: number];
 
 /** The users by team. The first user of each team leads it. Users without a `place` are not at work today. */
 const staff: Readonly<Record<Team, readonly Row[]>> = {
@@ -101,8 +101,8 @@ const rolesOf = (name: string, leads: boolean): ReadonlySet<QuelvanRole> => {
   return new Set(roles);
 };
 
-const isWorkspace = (place: Place): place is Workspace => place in workspaces;
-const placeAt = (place: Place, since: number): UserIn =>
+const isWorkspace = (place: StateName): place is Workspace => place in workspaces;
+const makeUserState = (place: StateName, since: number): UserIn =>
   isWorkspace(place)
     ? { __tpe: 'Workspace', workspaceId: workspaces[place].id, since, status: { __tpe: 'Open' } }
     : { __tpe: 'Aux', auxId: auxes[place].id, since };
@@ -122,7 +122,7 @@ export const samplePeople = () => {
       const joined = founded + chance.below(1000) * day;
       const id = chance.id<'User'>(joined);
       people.push({
-        ...UserInfoSyntax.invited(id, `${withoutAccents(firstName).toLowerCase()}@example.com`),
+        ...UserInfoSyntax.makeInvitedUser(id, `${withoutAccents(firstName).toLowerCase()}@example.com`),
         firstName,
         lastName,
         lang: skills.includes('cs') ? czech : english,
@@ -135,7 +135,7 @@ export const samplePeople = () => {
         workspaces: new Set(workspacesOf[team].map((workspace) => ({ ccId, workspaceId: workspaces[workspace].id }))),
       });
       if (!place) continue;
-      places.set(id, placeAt(place, ago(minutes * minute)));
+      places.set(id, makeUserState(place, ago(minutes * minute)));
       usage.set(id, {
         aux: new Map([[auxes.break.id, chance.below(50) * minute]]),
         workspace: new Map(isWorkspace(place) ? [[workspaces[place].id, chance.below(120) * minute]] : []),
@@ -146,13 +146,13 @@ export const samplePeople = () => {
   for (const name of formerStaff) {
     const [firstName = '', lastName = ''] = name.split(' ');
     const id = chance.id<'User'>(founded);
-    const user = UserInfoSyntax.invited(id, `${withoutAccents(firstName).toLowerCase()}@example.com`);
-    people.push({ ...user, firstName, lastName, deactivated: at(-90, 16) });
+    const user = UserInfoSyntax.makeInvitedUser(id, `${withoutAccents(firstName).toLowerCase()}@example.com`);
+    people.push({ ...user, firstName, lastName, deactivated: timeOfDay(-90, 16) });
   }
   for (const [index, address] of guests.entries()) {
-    const since = at(-1 - index, 9);
+    const since = timeOfDay(-1 - index, 9);
     const id = chance.id<'User'>(since);
-    people.push(UserInfoSyntax.invited(id, address));
+    people.push(UserInfoSyntax.makeInvitedUser(id, address));
     invited.set(id, since);
   }
   return { people, places, usage, offHook, invited };

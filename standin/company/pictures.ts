@@ -32,12 +32,12 @@ const png = (width: number, height: number, colourAt: (x: number, y: number) => 
   ]);
 };
 
-const between = (from: Colour, to: Colour, part: number): Colour => [
+const mixColours = (from: Colour, to: Colour, part: number): Colour => [
   from[0] + (to[0] - from[0]) * part,
   from[1] + (to[1] - from[1]) * part,
   from[2] + (to[2] - from[2]) * part,
 ];
-const inside = (x: number, y: number, width: number, height: number) => (x / width) ** 2 + (y / height) ** 2 < 1;
+const isInEllipse = (x: number, y: number, width: number, height: number) => (x / width) ** 2 + (y / height) ** 2 < 1;
 
 const shirts: readonly Colour[] = [
   [33, 96, 160],
@@ -63,13 +63,13 @@ const hairs: readonly Colour[] = [
 /** Draws the portrait of an imaginary person. The same number always gives the same face. */
 export const portrait = (of: number, longHair: boolean) => {
   const [shirt, skin, hair] = [shirts[of % 6]!, skins[Math.floor(of / 6) % 3]!, hairs[of % 5]!];
-  const back = between(shirt, [255, 255, 255], 0.72);
+  const back = mixColours(shirt, [255, 255, 255], 0.72);
   return png(128, 128, (x, y) => {
     const [dx, dy] = [x - 0.5, y - 0.42];
-    if (inside(dx, dy, 0.17, 0.21) && dy > -0.1) return skin;
-    if (inside(dx, dy + 0.03, 0.21, 0.24) && (longHair || dy < 0)) return hair;
-    if (inside(dx, y - 0.64, 0.07, 0.1)) return between(skin, [0, 0, 0], 0.1);
-    if (inside(dx, y - 1, 0.36, 0.32)) return shirt;
+    if (isInEllipse(dx, dy, 0.17, 0.21) && dy > -0.1) return skin;
+    if (isInEllipse(dx, dy + 0.03, 0.21, 0.24) && (longHair || dy < 0)) return hair;
+    if (isInEllipse(dx, y - 0.64, 0.07, 0.1)) return mixColours(skin, [0, 0, 0], 0.1);
+    if (isInEllipse(dx, y - 1, 0.36, 0.32)) return shirt;
     return back;
   });
 };
@@ -77,10 +77,10 @@ export const portrait = (of: number, longHair: boolean) => {
 /** Draws a landscape with hills, which serves as every sample photo. */
 export const photo = (size = 1) =>
   png(180 * size, 120 * size, (x, y) => {
-    if (inside((x - 0.76) * 1.5, y - 0.24, 0.09, 0.09)) return [255, 236, 160];
+    if (isInEllipse((x - 0.76) * 1.5, y - 0.24, 0.09, 0.09)) return [255, 236, 160];
     if (y > 0.78 + 0.07 * Math.sin(x * 7)) return [64, 128, 84];
     if (y > 0.62 + 0.1 * Math.sin(x * 4 + 2)) return [104, 160, 120];
-    return between([120, 176, 226], [236, 226, 206], y);
+    return mixColours([120, 176, 226], [236, 226, 206], y);
   });
 
 /** Draws the floor plan of an office. */

@@ -6,12 +6,12 @@ import { withComments } from './comments';
 import type { Company } from './company';
 import { sampleContactRecords } from './contactRecords';
 import { sampleContacts } from './contacts';
-import { sampleEmails } from './emails';
+import { addSampleEmails } from './emails';
 import { mailAccounts, sampleGateways } from './gateways';
-import { sampleConversations } from './messenger';
+import { addSampleConversations } from './messenger';
 import { addNotifications } from './notifications';
 import { samplePeople } from './people';
-import { addRegular } from './regular';
+import { fillRegularCustomer } from './regularCustomer';
 import { sampleQueries } from './savedQueries';
 import { sampleTasks } from './tasks';
 
@@ -20,7 +20,7 @@ const taskCount = 220;
 /** Creates the sample company in the middle of a working day. Only its times differ from start to start. */
 export const createCompany = (): Company => {
   const chance = makeChance(6);
-  const { people, places, usage, offHook, invited } = samplePeople();
+  const { people, places: userStates, usage, offHook, invited } = samplePeople();
   const colleagues = people.filter(({ id }) => !invited.has(id));
   const contacts = sampleContacts(colleagues);
   const records = sampleContactRecords(contacts.values(), colleagues);
@@ -28,10 +28,10 @@ export const createCompany = (): Company => {
     people: new Map(people.map((person) => [person.id, person])),
     verifiers: new Map(),
     invited,
-    places,
+    userStates,
     usage,
     offHook,
-    savedQueries: new Map([...places.keys()].map((userId) => [userId, sampleQueries(chance, userId)])),
+    savedQueries: new Map([...userStates.keys()].map((userId) => [userId, sampleQueries(chance, userId)])),
     gateways: sampleGateways(),
     mailAccounts,
     contacts,
@@ -52,12 +52,12 @@ export const createCompany = (): Company => {
   };
 
   const cast = castOf(company, chance);
-  const conversations = [...sampleEmails(company, cast, chance), ...sampleConversations(company, cast, chance)];
+  const conversations = [...addSampleEmails(company, cast, chance), ...addSampleConversations(company, cast, chance)];
   const others = sampleTasks(company, cast, chance, taskCount - conversations.length);
   for (const task of withComments(company, cast, chance, [...conversations, ...others])) {
     company.tasks.set(task.id, task);
   }
-  addRegular(company, cast, chance);
+  fillRegularCustomer(company, cast, chance);
   addChats(company, cast, chance);
   addNotifications(company, chance);
   return company;

@@ -4,7 +4,7 @@ import type { Chance } from './chance';
 import type { SavedQuery } from './company';
 import { founded, skillSet } from './configuration';
 
-const open: TaskQuery = {
+const openTasksQuery: TaskQuery = {
   seq: 0,
   createdBy: new Set(),
   taskQueryTypes: new Set(),
@@ -18,13 +18,13 @@ const open: TaskQuery = {
 /** The saved task queries of a user. */
 export const sampleQueries = (chance: Chance, userId: UserId): readonly SavedQuery[] => {
   const queries: readonly (readonly [label: string, query: TaskQuery])[] = [
-    ['Mine, also overdue', { ...open, assignedTo: new Set([userId]) }],
-    ['Nobody has it yet', { ...open, assignedTo: new Set() }],
-    ['Missed calls', { ...open, taskQueryTypes: new Set(['MissedCallTask']) }],
-    ['E-mails and chats', { ...open, taskQueryTypes: new Set(['EmailTask', 'ChatTask']) }],
-    ['Complaints', { ...open, skillQuery: { ...emptySkillQuery, must: skillSet(['complaints']) } }],
-    ['Followed by me', { ...open, subscribed: 'Only' }],
-    ['Closed this week', { ...open, completed: 'Only', from: { R: 'LastWeek' } }],
+    ['Mine, also overdue', { ...openTasksQuery, assignedTo: new Set([userId]) }],
+    ['Nobody has it yet', { ...openTasksQuery, assignedTo: new Set() }],
+    ['Missed calls', { ...openTasksQuery, taskQueryTypes: new Set(['MissedCallTask']) }],
+    ['E-mails and chats', { ...openTasksQuery, taskQueryTypes: new Set(['EmailTask', 'ChatTask']) }],
+    ['Complaints', { ...openTasksQuery, skillQuery: { ...emptySkillQuery, must: skillSet(['complaints']) } }],
+    ['Followed by me', { ...openTasksQuery, subscribed: 'Only' }],
+    ['Closed this week', { ...openTasksQuery, completed: 'Only', from: { R: 'LastWeek' } }],
   ];
   return queries.map(([label, query]) => ({ queryId: chance.id(founded), label, query, default: false }));
 };

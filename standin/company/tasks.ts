@@ -10,11 +10,11 @@ import type { Chance } from './chance';
 import type { Company } from './company';
 import { ccId, type Skill, skillSet, tag, workspaces } from './configuration';
 import { makeTask, type TaskDraft } from './makeTask';
-import { ago, at, day, hour, minute } from './times';
+import { ago, day, hour, minute, timeOfDay } from './times';
 
 const common: TaskType = { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false };
 const wholeDay: TaskType = { __tpe: 'CommonTask', requireConfirm: false, endOfDay: true };
-const endOfDay = (days: number) => at(days + 1, 0) - 1;
+const endOfDay = (days: number) => timeOfDay(days + 1, 0) - 1;
 
 const publicNumber = ({ id, phoneNumbers }: Contact): PublicNumber => ({
   e164: phoneNumbers[0]!.phone as E164,
@@ -65,7 +65,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
   return [
     {
       label: 'Call back about the March invoice',
-      due: at(0, 9, 30),
+      due: timeOfDay(0, 9, 30),
       tpe: { __tpe: 'CallTask', phone: phone('Dana Pátková') },
       to: ann,
       owner: by('Dana Pátková'),
@@ -74,7 +74,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Offer for the school in Kolín',
-      due: at(0, 14),
+      due: timeOfDay(0, 14),
       tpe: common,
       to: ann,
       owner: byUser(user('Martin'), 'Milena Kadlecová'),
@@ -86,7 +86,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Missed call',
-      due: at(0, 9, 50),
+      due: timeOfDay(0, 9, 50),
       tpe: missedBy('Zdeněk Dub'),
       to: ann,
       owner: by('Zdeněk Dub'),
@@ -94,16 +94,16 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Missed call',
-      due: at(0, 11, 20),
+      due: timeOfDay(0, 11, 20),
       tpe: missedBy('Ivana Veselá'),
       to: ann,
       owner: by('Ivana Veselá'),
       skills: skills('vip'),
     },
-    { label: 'Check the returned router', due: at(0, 16, 30), tpe: { __tpe: 'ManualTask' }, to: ann },
+    { label: 'Check the returned router', due: timeOfDay(0, 16, 30), tpe: { __tpe: 'ManualTask' }, to: ann },
     {
       label: 'Where is order 4711?',
-      due: at(0, 17),
+      due: timeOfDay(0, 17),
       tpe: { __tpe: 'SMSTask', remoteNumber: phone('Thomas Finch'), outgoing: false },
       to: ann,
       owner: by('Thomas Finch'),
@@ -111,8 +111,8 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Ring all who had an outage yesterday',
-      due: at(0, 15, 30),
-      tpe: { __tpe: 'PhoneDialerTask', numberTypes: ['Mobile'], start: at(0, 13), end: at(0, 17) },
+      due: timeOfDay(0, 15, 30),
+      tpe: { __tpe: 'PhoneDialerTask', numberTypes: ['Mobile'], start: timeOfDay(0, 13), end: timeOfDay(0, 17) },
       to: ann,
       owner: byUser(user('Pavel')),
       text: '42 numbers. Say sorry and offer a week for free.',
@@ -120,7 +120,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'New customer: welcome call',
-      due: at(0, 16),
+      due: timeOfDay(0, 16),
       tpe: {
         __tpe: 'WorkflowTask',
         workflowId: chance.id(ago(200 * day)),
@@ -132,7 +132,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Refund to be approved',
-      due: at(0, 17, 30),
+      due: timeOfDay(0, 17, 30),
       tpe: { __tpe: 'HashTagWorkFlowTask', byHashTag: tag('refunded'), fromTask: chance.id(ago(2 * day)) },
       to: ann,
       owner: byUser(user('Adam'), 'Markéta Bílková'),
@@ -147,13 +147,13 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       owner: byUser(ann),
       text: 'Klára is back on Tuesday. Two people in the morning, four after lunch.',
     },
-    { label: 'Order new headsets', due: at(1, 10), tpe: common, to: ann, owner: byUser(jana) },
+    { label: 'Order new headsets', due: timeOfDay(1, 10), tpe: common, to: ann, owner: byUser(jana) },
     {
       label: 'Team meeting',
-      due: at(1, 9),
+      due: timeOfDay(1, 9),
       tpe: {
         __tpe: 'EventTask',
-        dateTo: at(1, 10),
+        dateTo: timeOfDay(1, 10),
         repeat: { __tpe: 'RepeatEvery', repeatPeriod: 'Week' },
         location: 'Room 2',
         accepted: new Set([jana, user('Lucie'), user('Tereza')]),
@@ -165,10 +165,10 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Interview with a new colleague',
-      due: at(2, 13),
+      due: timeOfDay(2, 13),
       tpe: {
         __tpe: 'EventTask',
-        dateTo: at(2, 14),
+        dateTo: timeOfDay(2, 14),
         repeat: { __tpe: 'NoRepeat' },
         location: 'Kavárna Zrnko',
         accepted: new Set([user('George')]),
@@ -179,26 +179,32 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Summer holiday',
-      due: at(4, 12),
-      tpe: { __tpe: 'HolidayTask', dateFrom: at(40, 0), dateTo: at(54, 0) },
+      due: timeOfDay(4, 12),
+      tpe: { __tpe: 'HolidayTask', dateFrom: timeOfDay(40, 0), dateTo: timeOfDay(54, 0) },
       to: ann,
       owner: byUser(jana),
       text: 'Jana asks for two weeks.',
     },
-    { label: 'Answer the survey of the chamber of commerce', due: at(6, 16), tpe: common, to: ann },
+    { label: 'Answer the survey of the chamber of commerce', due: timeOfDay(6, 16), tpe: common, to: ann },
     {
       label: 'Visit Hotel Morava with Marek',
-      due: at(3, 10),
+      due: timeOfDay(3, 10),
       tpe: common,
       to: ann,
       owner: byUser(user('Martin'), 'Roman Hrubý'),
       text: 'Congress hall, 180 people. Take the floor plan along.',
       subscribed: new Set([user('Marek')]),
     },
-    { label: 'Send the numbers of last month to Helena', due: at(-1, 16), tpe: common, to: ann, owner: byUser(ann) },
+    {
+      label: 'Send the numbers of last month to Helena',
+      due: timeOfDay(-1, 16),
+      tpe: common,
+      to: ann,
+      owner: byUser(ann),
+    },
     {
       label: 'New voicemail greeting',
-      due: at(0, 8),
+      due: timeOfDay(0, 8),
       tpe: common,
       to: ann,
       closedAt: ago(50 * minute),
@@ -206,7 +212,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
 
     {
       label: 'Replace the router at Hotel Morava',
-      due: at(0, 11),
+      due: timeOfDay(0, 11),
       tpe: common,
       to: petr,
       owner: byUser(ann, 'Ivana Veselá'),
@@ -217,7 +223,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Router for Blackwood Interiors',
-      due: at(0, 15),
+      due: timeOfDay(0, 15),
       tpe: common,
       to: petr,
       owner: byUser(ann, 'Sarah Whitfield'),
@@ -228,14 +234,14 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Holiday',
-      due: at(7, 8),
-      tpe: { __tpe: 'HolidayTask', dateFrom: at(7, 0), dateTo: at(12, 0), approved: true },
+      due: timeOfDay(7, 8),
+      tpe: { __tpe: 'HolidayTask', dateFrom: timeOfDay(7, 0), dateTo: timeOfDay(12, 0), approved: true },
       to: petr,
     },
-    { label: 'Send the signed contract', due: at(-1, 15), tpe: common, to: jana, owner: by('Peter Langley') },
+    { label: 'Send the signed contract', due: timeOfDay(-1, 15), tpe: common, to: jana, owner: by('Peter Langley') },
     {
       label: 'Find the two missing phones of order 4711',
-      due: at(0, 12),
+      due: timeOfDay(0, 12),
       tpe: common,
       to: jana,
       owner: byUser(ann, 'Thomas Finch'),
@@ -244,7 +250,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Late shift on Friday',
-      due: at(1, 17),
+      due: timeOfDay(1, 17),
       tpe: common,
       offeredBy: jana,
       owner: byUser(jana),
@@ -253,7 +259,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Return of 12 phones',
-      due: at(-2, 14),
+      due: timeOfDay(-2, 14),
       tpe: common,
       to: ann,
       owner: byUser(petr, 'Karel Novák'),
@@ -293,7 +299,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Chat in Messages',
-      due: at(0, 16, 15),
+      due: timeOfDay(0, 16, 15),
       tpe: {
         __tpe: 'ChatTask',
         firstMessage: chance.id(ago(2 * hour)),
@@ -305,7 +311,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Complaint about a late delivery',
-      due: at(0, 12),
+      due: timeOfDay(0, 12),
       tpe: common,
       owner: by('Jiří Vlk'),
       text: 'Zásilka měla přijít v pondělí.',
@@ -313,14 +319,14 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     },
     {
       label: 'Opening hours over Christmas?',
-      due: at(0, 13),
+      due: timeOfDay(0, 13),
       tpe: { __tpe: 'SMSTask', remoteNumber: phone('Karel Novák'), outgoing: false },
       owner: by('Karel Novák'),
       text: 'Opening hours over Christmas?',
     },
     {
       label: 'Chat on our website',
-      due: at(0, 14, 15),
+      due: timeOfDay(0, 14, 15),
       tpe: {
         __tpe: 'ChatTask',
         firstMessage: chance.id(ago(hour)),
@@ -347,12 +353,12 @@ const work = [
 const sms = ['Děkuji, dorazilo.', 'Kdy přijede technik?', 'Please call me after four.', 'Jsem na místě, zvoňte.'];
 
 /** Creates a random task, due between last month and next week. */
-const someTask = (chance: Chance, users: readonly UserId[], customers: readonly Contact[]): TaskDraft => {
+const makeRandomTask = (chance: Chance, users: readonly UserId[], customers: readonly Contact[]): TaskDraft => {
   const to = chance.pick(users);
   const customer = chance.pick(customers);
   const number = customer.phoneNumbers[0]!.phone as E164;
   const days = chance.happens(0.55) ? -1 - chance.below(30) : chance.below(7);
-  const due = at(days, 8 + chance.below(9), chance.pick([0, 15, 30, 45]));
+  const due = timeOfDay(days, 8 + chance.below(9), chance.pick([0, 15, 30, 45]));
   const [isDone, spent] = [chance.happens(0.92), chance.below(5 * hour)];
   const closed = due < Date.now() && isDone && { closedAt: Math.min(due + spent, ago(hour)) };
   const owner = { __tpe: 'ContactRequestOwner', abId: ccId, contactId: customer.id } as const;
@@ -394,10 +400,10 @@ const someTask = (chance: Chance, users: readonly UserId[], customers: readonly 
 
 export const sampleTasks = (company: Company, cast: Cast, chance: Chance, count: number): readonly ClientUserTask[] => {
   const written = writtenTasks(cast, chance);
-  const users = [...company.places.keys()];
+  const users = [...company.userStates.keys()];
   const customers = [...company.contacts.values()].filter(
     ({ tpe, relation, deactivated }) => tpe.__tpe === 'Person' && relation.size > 0 && !deactivated,
   );
-  const others = Array.from({ length: count - written.length }, () => someTask(chance, users, customers));
+  const others = Array.from({ length: count - written.length }, () => makeRandomTask(chance, users, customers));
   return [...written, ...others].map((draft) => makeTask(chance, draft));
 };

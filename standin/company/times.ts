@@ -3,11 +3,11 @@ export const hour = 60 * minute;
 export const day = 24 * hour;
 
 /** Returns a time of day, `days` after today. */
-export const at = (days: number, hours: number, minutes = 0) => {
+export const timeOfDay = (days: number, hours: number, minutes = 0) => {
   const date = new Date();
   date.setDate(date.getDate() + days);
   return date.setHours(hours, minutes, 0, 0);
 };
 
-/** Returns a time that is always in the past. `at` may return a future time if the service starts early in the day. */
+/** Returns a time that is always in the past. `timeOfDay` may return a future time if the service starts early in the day. */
 export const ago = (milliseconds: number) => Date.now() - milliseconds;

@@ -1,15 +1,15 @@
 import { randomBytes } from 'node:crypto';
-import { mapped, record, text } from '../../src/core/Codec';
+import { mapCodec, record, text } from '../../src/core/Codec';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { CustomerConfigId, UserId } from '../../src/messages/shared/Ids';
-import { tellOfInvitations } from '../changes/putPerson';
+import { pushInvitations } from '../changes/putPerson';
 import { personNamed } from '../company/company';
 import { ccId } from '../company/configuration';
-import { done, json, refused } from '../reply';
+import { json, makeErrorReply, noContent } from '../reply';
 import { path, route } from '../route';
 
 /** A hexadecimal number in the only allowed spelling, because clients hash its text: lower case, no leading zeros. */
-const hexadecimal = mapped(
+const hexadecimal = mapCodec(
   text,
   'Hexadecimal',
   (digits) => (/^(0|[1-9a-f][0-9a-f]*)$/.test(digits) ? digits : new JsonFailure('Not a hexadecimal number')),
@@ -24,9 +24,9 @@ export const auth = [
     path: path`/auth/1`,
     access: 'open',
     body: record('SignIn', { userName: text, A: hexadecimal }),
-    answer: ({ server, body: { userName, A } }) => {
+    respond: ({ server, body: { userName, A } }) => {
       const begun = server.signIns.begin(userName, A);
-      return begun ? json(Begun, begun) : refused(400, 'A gives the key away');
+      return begun ? json(Begun, begun) : makeErrorReply(400, 'A gives the key away');
     },
   }),
   route({
@@ -34,18 +34,18 @@ export const auth = [
     path: path`/auth/2`,
     access: 'open',
     body: record('Proof', { M1: text, A: hexadecimal }),
-    answer: ({ company, server, body: { A, M1 } }) => {
+    respond: ({ company, server, body: { A, M1 } }) => {
       const userName = server.signIns.finish(A, M1);
       const person = userName && personNamed(company, userName);
-      if (!person || person.deactivated) return refused(401, 'Wrong user name or password');
+      if (!person || person.deactivated) return makeErrorReply(401, 'Wrong user name or password');
       const token = randomBytes(32).toString('base64url');
       server.tokens.set(token, person.id);
       // The first sign-in accepts a pending invitation.
-      if (company.invited.delete(person.id)) tellOfInvitations(company);
+      if (company.invited.delete(person.id)) pushInvitations(company);
       return json(SignedIn, { token, ccId, userId: person.id });
     },
   }),
-  route({ method: 'GET', path: path`/auth/token/verify`, answer: () => done }),
+  route({ method: 'GET', path: path`/auth/token/verify`, respond: () => noContent }),
   // The response is the same for unknown addresses, so that it does not reveal who has an account.
-  route({ method: 'GET', path: path`/auth/reset/${text}`, access: 'open', answer: () => done }),
+  route({ method: 'GET', path: path`/auth/reset/${text}`, access: 'open', respond: () => noContent }),
 ];

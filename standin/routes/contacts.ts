@@ -1,4 +1,4 @@
-import { array, bigInteger, mapped, optional, type Type } from '../../src/core/Codec';
+import { array, bigInteger, mapCodec, optional, type Type } from '../../src/core/Codec';
 import { type Id, id, timestampMillis } from '../../src/core/Id';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { pagedQuery } from '../../src/core/PagedQuery';
@@ -21,20 +21,20 @@ import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOw
 import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import * as ClientUserTaskSyntax from '../../src/messages/task/ClientUserTaskSyntax';
 import { editContact } from '../changes/editContact';
-import { addContact, putContact, tellOfContact } from '../changes/putContact';
+import { addContact, pushContactUpdate, putContact } from '../changes/putContact';
 import type { Company, Note } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { hour } from '../company/times';
-import { findsText } from '../findsText';
-import { answerPage } from '../paging';
-import { done, download, json, known, refuse, written } from '../reply';
+import { getVisibleTask, maySee } from '../getVisibleTask';
+import { makeTextMatcher } from '../makeTextMatcher';
+import { makePageReply } from '../paging';
+import { download, getOrRefuse, json, noContent, refuse, requireText } from '../reply';
 import { path, route } from '../route';
 import { textsOf } from '../taskFilter';
-import { maySee, taskOf } from '../taskOf';
 
 /** Accepts only the id of the company's one address book. */
-const Book = mapped(
+const OwnAddressBookId = mapCodec(
   AddressBookId,
   'AddressBook',
   (abId) => (abId === ccId ? abId : new JsonFailure('No such address book')),
@@ -53,9 +53,9 @@ const find = ({ contacts }: Company, contactId: ContactId, include: string | nul
   return contact?.deactivated && include !== 'Deactivated' ? undefined : contact;
 };
 
-const isFound = (query: ContactQuery) => {
+const makeContactFilter = (query: ContactQuery) => {
   const { fullText, ...others } = query;
-  const hasText = findsText(fullText);
+  const hasText = makeTextMatcher(fullText);
   return (contact: Contact) => {
     const { emails, phoneNumbers, address, tpe } = contact;
     const texts = [...emails.map(({ email }) => email), ...phoneNumbers.map(({ phone }) => phone)];
@@ -67,16 +67,25 @@ const isFound = (query: ContactQuery) => {
   };
 };
 
-const remember = ({ contactHistory }: Company, contactId: ContactId, by: UserId, changes: readonly ContactUpdate[]) =>
+const addToHistory = (
+  { contactHistory }: Company,
+  contactId: ContactId,
+  by: UserId,
+  changes: readonly ContactUpdate[],
+) =>
   contactHistory.set(contactId, [
     ...(contactHistory.get(contactId) ?? []),
     ...changes.map((R) => [newId(), { R }, by] as const),
   ]);
 
 /** Keeps relations mutual, by updating the contacts to which this one is or was related. */
-const relateBack = (company: Company, before: ReadonlySet<ContactId>, { id: contactId, relation }: Contact) => {
+const updateMutualRelations = (
+  company: Company,
+  before: ReadonlySet<ContactId>,
+  { id: contactId, relation }: Contact,
+) => {
   for (const otherId of new Set([...before, ...relation])) {
-    const other = known(company.contacts, otherId, 'contact');
+    const other = getOrRefuse(company.contacts, otherId, 'contact');
     if (other.relation.has(contactId) === relation.has(otherId)) continue;
     const others = [...other.relation].filter((one) => one !== contactId);
     putContact(company, { ...other, relation: new Set(relation.has(otherId) ? [...others, contactId] : others) });
@@ -84,18 +93,18 @@ const relateBack = (company: Company, before: ReadonlySet<ContactId>, { id: cont
 };
 
 const textNote = (note: Type<typeof TextNote>): NoteContent => {
-  written(note.textContent.content);
+  requireText(note.textContent.content);
   return { __tpe: 'TextNote', ...note };
 };
 
 const addNote = (company: Company, contactId: ContactId, localId: NoteId, by: UserId, content: NoteContent) => {
-  known(company.contacts, contactId, 'contact');
+  getOrRefuse(company.contacts, contactId, 'contact');
   const notes = company.notes.get(contactId) ?? [];
   const existing = notes.find((note) => note.localId === localId);
   if (existing) return json(NoteId, existing.noteId); // resent, because the response was lost
   const note: ClientNote = { noteId: newId(), updateId: localId as Id as NoteRequestId, by, content };
   company.notes.set(contactId, [...notes, { ...note, localId }]);
-  tellOfContact(company, contactId, { __tpe: 'NoteUpdated', note, localId });
+  pushContactUpdate(company, contactId, { __tpe: 'NoteUpdated', note, localId });
   return json(NoteId, note.noteId);
 };
 
@@ -116,39 +125,40 @@ const editWindow = 2 * hour;
 export const contacts = [
   route({
     method: 'GET',
-    path: path`/contact/${ContactId}/${Book}`,
-    answer: ({ company, at: [contactId], query }) => {
-      known(company.contacts, contactId, 'contact');
+    path: path`/contact/${ContactId}/${OwnAddressBookId}`,
+    respond: ({ company, pathValues: [contactId], query }) => {
+      getOrRefuse(company.contacts, contactId, 'contact');
       const contact = find(company, contactId, query.get('include'));
-      return contact ? json(Contact, contact) : done;
+      return contact ? json(Contact, contact) : noContent;
     },
   }),
   route({
     method: 'POST',
-    path: path`/contact/${Book}`,
+    path: path`/contact/${OwnAddressBookId}`,
     body: array(ContactId),
-    answer: ({ company, query, body }) => {
+    respond: ({ company, query, body }) => {
       const found = body.flatMap((contactId) => find(company, contactId, query.get('include')) ?? []);
       return json(array(Contact), [...new Set(found)]);
     },
   }),
   route({
     method: 'POST',
-    path: path`/contact/query/${Book}`,
+    path: path`/contact/query/${OwnAddressBookId}`,
     body: pagedQuery(ContactQuery),
-    answer: (call) =>
-      answerPage(
+    respond: (call) =>
+      makePageReply(
         call,
         Contact,
         (contact) => contact.id,
-        (query) => [...call.company.contacts.values()].filter(isFound(query)).sort(ContactSyntax.orderBySortName),
+        (query) =>
+          [...call.company.contacts.values()].filter(makeContactFilter(query)).sort(ContactSyntax.orderBySortName),
       ),
   }),
   route({
     method: 'POST',
-    path: path`/contact/create/${Book}`,
+    path: path`/contact/create/${OwnAddressBookId}`,
     body: CreateContact,
-    answer: ({ company, person, body }) => {
+    respond: ({ company, person, body }) => {
       const { phoneNumbers, emails, ...others } = body;
       const contact: Contact = {
         ...ContactSyntax.blankContact(newId()),
@@ -158,16 +168,16 @@ export const contacts = [
         emails: emails.map(([tpe, email]) => ({ tpe, email })),
       };
       addContact(company, contact, person.id);
-      relateBack(company, new Set(), contact);
+      updateMutualRelations(company, new Set(), contact);
       return json(Contact, contact);
     },
   }),
   route({
     method: 'POST',
-    path: path`/contact/update/${Book}`,
+    path: path`/contact/update/${OwnAddressBookId}`,
     body: ClientContactUpdate,
-    answer: ({ company, person, body: { contactId, updates } }) => {
-      const stored = known(company.contacts, contactId, 'contact');
+    respond: ({ company, person, body: { contactId, updates } }) => {
+      const stored = getOrRefuse(company.contacts, contactId, 'contact');
       const changes: ContactUpdate[] = [];
       let contact = stored;
       for (const update of updates) {
@@ -177,8 +187,8 @@ export const contacts = [
       }
       contact = { ...contact, version: stored.version + 1n };
       putContact(company, contact);
-      relateBack(company, stored.relation, contact);
-      remember(company, contactId, person.id, changes);
+      updateMutualRelations(company, stored.relation, contact);
+      addToHistory(company, contactId, person.id, changes);
       return json(bigInteger, contact.version);
     },
   }),
@@ -186,36 +196,36 @@ export const contacts = [
     method: 'POST',
     path: path`/contact/stream/${CxId}/monitor/`,
     body: MonitorContactsRequest,
-    answer: ({ company, person, at: [cxId], body }) => {
+    respond: ({ company, person, pathValues: [cxId], body }) => {
       company.channel.connectionOf(person.id, cxId).contacts = new Set([...body.contacts].map(([, one]) => one));
-      return done;
+      return noContent;
     },
   }),
 
   route({
     method: 'POST',
-    path: path`/contact/${ContactId}/${Book}/history/updates`,
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/history/updates`,
     body: pagedQuery(ContactHistoryQuery),
-    answer: (call) =>
-      answerPage(
+    respond: (call) =>
+      makePageReply(
         call,
         ContactHistoryEntry,
         ([entryId]) => entryId,
-        () => [...known(call.company.contactHistory, call.at[0], 'contact')].reverse(),
+        () => [...getOrRefuse(call.company.contactHistory, call.pathValues[0], 'contact')].reverse(),
       ),
   }),
   route({
     method: 'POST',
-    path: path`/contact/${ContactId}/${Book}/history/notes`,
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/history/notes`,
     body: pagedQuery(NoteHistoryQuery),
-    answer: (call) =>
-      answerPage(
+    respond: (call) =>
+      makePageReply(
         call,
         ClientNote,
         ({ noteId }) => noteId,
         ({ search }) => {
-          const hasText = findsText(search?.text);
-          return (call.company.notes.get(call.at[0]) ?? [])
+          const hasText = makeTextMatcher(search?.text);
+          return (call.company.notes.get(call.pathValues[0]) ?? [])
             .filter(({ content }) => hasText(NoteContentSyntax.textOf(content)))
             .reverse();
         },
@@ -223,17 +233,17 @@ export const contacts = [
   }),
   route({
     method: 'POST',
-    path: path`/contact/${ContactId}/${Book}/history/tasks`,
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/history/tasks`,
     body: pagedQuery(TaskHistoryQuery),
-    answer: (call) =>
-      answerPage(
+    respond: (call) =>
+      makePageReply(
         call,
         ClientUserTask,
         (task) => task.id,
         ({ fullText, withRelated }) => {
-          const { id: contactId, relation } = known(call.company.contacts, call.at[0], 'contact');
+          const { id: contactId, relation } = getOrRefuse(call.company.contacts, call.pathValues[0], 'contact');
           const wanted = new Set([contactId, ...(withRelated ? relation : [])]);
-          const hasText = findsText(fullText);
+          const hasText = makeTextMatcher(fullText);
           return [...call.company.tasks.values()]
             .filter((task) => {
               const customer = TaskRequestOwnerSyntax.contactId(task.owner);
@@ -247,54 +257,56 @@ export const contacts = [
 
   route({
     method: 'POST',
-    path: path`/contact/${ContactId}/${Book}/note/${NoteId}`,
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/note/${NoteId}`,
     body: TextNote,
-    answer: ({ company, person, at: [contactId, , localId], body }) =>
+    respond: ({ company, person, pathValues: [contactId, , localId], body }) =>
       addNote(company, contactId, localId, person.id, textNote(body)),
   }),
   route({
     method: 'POST',
-    path: path`/contact/${ContactId}/${Book}/note/file/${NoteId}`,
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/note/file/${NoteId}`,
     body: FileNote,
-    answer: ({ company, person, at: [contactId, , localId], body }) => {
-      known(company.files, body.fileContent.fileId, 'file');
+    respond: ({ company, person, pathValues: [contactId, , localId], body }) => {
+      getOrRefuse(company.files, body.fileContent.fileId, 'file');
       return addNote(company, contactId, localId, person.id, { __tpe: 'FileNote', ...body });
     },
   }),
   route({
     method: 'PUT',
-    path: path`/contact/${ContactId}/${Book}/note/${id}/${NoteId}/${optional(TaskId)}`,
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/note/${id}/${NoteId}/${optional(TaskId)}`,
     body: TextNote,
-    answer: ({ company, person, at, body }) => {
-      const [contactId, , requestId, noteId] = at;
+    respond: ({ company, person, pathValues, body }) => {
+      const [contactId, , requestId, noteId] = pathValues;
       const note = changeNote(company, contactId, noteId, (stored) => {
         const isLate = timestampMillis(noteId) < Date.now() - editWindow;
         if (stored.by !== person.id || isLate) return refuse(403, 'Only its author may change a note, for two hours');
         return { ...stored, updateId: requestId as NoteRequestId, content: textNote(body) };
       });
-      tellOfContact(company, contactId, { __tpe: 'NoteUpdated', note, localId: noteId });
-      return done;
+      pushContactUpdate(company, contactId, { __tpe: 'NoteUpdated', note, localId: noteId });
+      return noContent;
     },
   }),
   route({
     method: 'PUT',
-    path: path`/contact/${ContactId}/${Book}/note/${NoteId}/link-task/${TaskId}`,
-    answer: ({ company, person, at: [contactId, , noteId, taskId] }) => {
-      taskOf({ company, person }, taskId);
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/note/${NoteId}/link-task/${TaskId}`,
+    respond: ({ company, person, pathValues: [contactId, , noteId, taskId] }) => {
+      getVisibleTask({ company, person }, taskId);
       changeNote(company, contactId, noteId, (note) => ({ ...note, linkedTask: taskId }));
-      tellOfContact(company, contactId, { __tpe: 'NoteLinkedToTask', noteId, taskId });
-      return done;
+      pushContactUpdate(company, contactId, { __tpe: 'NoteLinkedToTask', noteId, taskId });
+      return noContent;
     },
   }),
   route({
     method: 'GET',
-    path: path`/contact/${ContactId}/${Book}/note/file/${FileId}/stream`,
+    path: path`/contact/${ContactId}/${OwnAddressBookId}/note/file/${FileId}/stream`,
     access: 'file',
-    answer: ({ company, at: [contactId, , fileId] }) => {
+    respond: ({ company, pathValues: [contactId, , fileId] }) => {
       const isHere = company.notes
         .get(contactId)
         ?.some(({ content }) => content.__tpe === 'FileNote' && content.fileContent.fileId === fileId);
-      return isHere ? download(known(company.files, fileId, 'file')) : refuse(404, 'The contact has no such file');
+      return isHere
+        ? download(getOrRefuse(company.files, fileId, 'file'))
+        : refuse(404, 'The contact has no such file');
     },
   }),
 ];

@@ -4,21 +4,21 @@ import { EmailPreview } from '../../src/messages/email/EmailPreview';
 import { MailSendRequest } from '../../src/messages/email/MailSendRequest';
 import { CommunicationMessageId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import { MessageSendError } from '../../src/messages/shared/MessageSendError';
-import { decoded } from '../../src/ui/native/cleanHtml';
-import { seenEmails, sendEmail } from '../changes/sendEmail';
+import { decodeCharacterReferences } from '../../src/ui/native/cleanHtml';
+import { getVisibleEmails, sendEmail } from '../changes/sendEmail';
 import type { Email } from '../company/company';
-import { done, download, json, known, refuse } from '../reply';
+import { getVisibleTask } from '../getVisibleTask';
+import { download, getOrRefuse, json, noContent, refuse } from '../reply';
 import { path, route } from '../route';
-import { taskOf } from '../taskOf';
 
-const threadOf = (call: Parameters<typeof taskOf>[0], taskId: TaskId) =>
-  known(call.company.emails, taskOf(call, taskId).id, 'conversation');
+const threadOf = (call: Parameters<typeof getVisibleTask>[0], taskId: TaskId) =>
+  getOrRefuse(call.company.emails, getVisibleTask(call, taskId).id, 'conversation');
 
-const previewOf = (body: EmailMessageBody) => {
+const getPreviewText = (body: EmailMessageBody) => {
   if (!('body' in body)) return '';
   const text =
     body.__tpe === 'HtmlBody'
-      ? decoded(
+      ? decodeCharacterReferences(
           body.body
             .replace(/<(head|style|script)\b.*?<\/\1>|<!--.*?-->|<blockquote\b.*<\/blockquote>/gis, '')
             .replace(/<[^>]*>/g, ' '),
@@ -33,7 +33,7 @@ const preview = ({ message, sent }: Email): EmailPreview => {
     mailId,
     sent,
     subject,
-    preview: previewOf(emailMessageBody),
+    preview: getPreviewText(emailMessageBody),
     from,
     ...(sendState && { sendState }),
     ...(attachments.length > 0 && { hasAttachment: attachments.length }),
@@ -46,8 +46,8 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/conversation/${TaskId}/${optional(CommunicationMessageId)}`,
-    answer: (call) => {
-      const [taskId, from] = call.at;
+    respond: (call) => {
+      const [taskId, from] = call.pathValues;
       const thread = [...threadOf(call, taskId).values()].reverse();
       const start = from ? thread.findIndex(({ message }) => message.mailId === from) : 0;
       return start === -1
@@ -58,8 +58,8 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/reads/${TaskId}`,
-    answer: (call) => {
-      const read = [...threadOf(call, call.at[0])].filter(([, { readBy }]) => readBy.has(call.person.id));
+    respond: (call) => {
+      const read = [...threadOf(call, call.pathValues[0])].filter(([, { readBy }]) => readBy.has(call.person.id));
       return json(
         array(CommunicationMessageId),
         read.map(([mailId]) => mailId),
@@ -69,41 +69,41 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/detail/${CommunicationMessageId}/${TaskId}`,
-    answer: (call) => {
-      const [mailId, taskId] = call.at;
-      return json(EmailMessage, known(threadOf(call, taskId), mailId, 'e-mail').message);
+    respond: (call) => {
+      const [mailId, taskId] = call.pathValues;
+      return json(EmailMessage, getOrRefuse(threadOf(call, taskId), mailId, 'e-mail').message);
     },
   }),
   route({
     method: 'PUT',
     path: path`/email/mark-read/${CommunicationMessageId}/${TaskId}`,
-    answer: (call) => {
-      const { company, person, at } = call;
-      const [mailId, taskId] = at;
+    respond: (call) => {
+      const { company, person, pathValues } = call;
+      const [mailId, taskId] = pathValues;
       const thread = threadOf(call, taskId);
-      const email = known(thread, mailId, 'e-mail');
+      const email = getOrRefuse(thread, mailId, 'e-mail');
       const readBy = new Set([...email.readBy, person.id]);
       company.emails.set(taskId, new Map([...thread, [mailId, { ...email, readBy }]]));
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'POST',
     path: path`/email/send/${optional(TaskId)}`,
     body: MailSendRequest,
-    answer: ({ company, person, at: [taskId], body }) => {
+    respond: ({ company, person, pathValues: [taskId], body }) => {
       const error = sendEmail(company, person, body, taskId);
-      return error ? { ...json(MessageSendError, error), status: 400 } : done;
+      return error ? { ...json(MessageSendError, error), status: 400 } : noContent;
     },
   }),
   route({
     method: 'GET',
     path: path`/email/attachment/${FileId}`,
     access: 'file',
-    answer: ({ company, person, at: [fileId] }) => {
-      const emails = seenEmails(company, person);
+    respond: ({ company, person, pathValues: [fileId] }) => {
+      const emails = getVisibleEmails(company, person);
       const isAttached = emails.some(({ message }) => message.attachments.some((file) => file.fileId === fileId));
-      return isAttached ? download(known(company.files, fileId, 'file')) : refuse(404, 'No such attachment');
+      return isAttached ? download(getOrRefuse(company.files, fileId, 'file')) : refuse(404, 'No such attachment');
     },
   }),
 ];

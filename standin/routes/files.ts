@@ -1,13 +1,13 @@
-import { idOf } from '../../src/core/Id';
+import { idCodecOf } from '../../src/core/Id';
 import { FileId } from '../../src/messages/shared/Ids';
 import { fileSpaces } from '../company/company';
 import { newId } from '../company/newId';
 import { fileHeaders } from '../fileHeaders';
-import { json, refused } from '../reply';
+import { json, makeErrorReply } from '../reply';
 import { bytes, path, route } from '../route';
 
 /** File spaces by their spelling in the request header: compact JSON in URL-safe Base64 with padding. */
-const spaceOf = new Map(
+const spacesByHeader = new Map(
   fileSpaces.map((__tpe) => {
     const text = Buffer.from(JSON.stringify({ __tpe })).toString('base64');
     return [text.replaceAll('+', '-').replaceAll('/', '_'), __tpe];
@@ -17,12 +17,12 @@ const spaceOf = new Map(
 export const files = [
   route({
     method: 'POST',
-    path: path`/file-upload/upload/${idOf('FileUpload')}`,
+    path: path`/file-upload/upload/${idCodecOf('FileUpload')}`,
     access: 'file',
     body: bytes,
-    answer: ({ company, headers, body }) => {
-      const space = spaceOf.get(String(headers['x-quelvan-file-space']));
-      if (!space) return refused(400, 'x-quelvan-file-space names no file space');
+    respond: ({ company, headers, body }) => {
+      const space = spacesByHeader.get(String(headers['x-quelvan-file-space']));
+      if (!space) return makeErrorReply(400, 'x-quelvan-file-space names no file space');
       const fileId: FileId = newId();
       company.files.set(fileId, { space, ...fileHeaders(headers), bytes: body });
       return json(FileId, fileId);

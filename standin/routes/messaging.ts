@@ -5,28 +5,28 @@ import type { RoomId } from '../../src/messages/messaging/RoomId';
 import { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
 import { FileId, RoomGroupId, UserId } from '../../src/messages/shared/Ids';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
-import { chatIn, inRoom, markRead, publish } from '../changes/chatMessages';
+import { chatIn, clientsInRoom, markRead, publish } from '../changes/chatMessages';
 import type { Company, Room } from '../company/company';
 import { newId } from '../company/newId';
 import { fileHeaders } from '../fileHeaders';
-import { count } from '../paging';
-import { users } from '../push';
-import { done, download, json, known, refuse, written } from '../reply';
+import { itemCount } from '../paging';
+import { clientsOf } from '../push';
+import { download, getOrRefuse, json, noContent, refuse, requireText } from '../reply';
 import { bytes, path, route } from '../route';
 
 /** The kind of a chat in a path, followed by the id of the group room or of the other user. */
-const Kind = enumeration('Kind', 'rooms', 'private');
+const ChatKind = enumeration('Kind', 'rooms', 'private');
 
-interface Asked {
+interface ChatRequest {
   readonly company: Company;
   readonly person: UserInfo;
-  readonly at: readonly [Type<typeof Kind>, Id, ...unknown[]];
+  readonly pathValues: readonly [Type<typeof ChatKind>, Id, ...unknown[]];
 }
-const roomOf = ({ company, person, at: [kind, name] }: Asked): RoomId => {
+const roomOf = ({ company, person, pathValues: [kind, name] }: ChatRequest): RoomId => {
   if (kind === 'private') {
-    return { __tpe: 'UserPrivateRoom', from: person.id, to: known(company.people, name as UserId, 'user').id };
+    return { __tpe: 'UserPrivateRoom', from: person.id, to: getOrRefuse(company.people, name as UserId, 'user').id };
   }
-  const room = known(company.rooms, name as RoomGroupId, 'room');
+  const room = getOrRefuse(company.rooms, name as RoomGroupId, 'room');
   return room.members.has(person.id)
     ? { __tpe: 'SubscribedRoom', room: room.id }
     : refuse(403, 'Only its members may do this');
@@ -45,19 +45,25 @@ const subscribe = (company: Company, room: Room, userId: UserId, subscribed: boo
   const { id: roomId, label, owner } = room;
   const { push } = company.channel;
   if (subscribed) {
-    push(users(userId), 'ClientMessageUpdate', { __tpe: 'RoomUpdated', room: roomId, label, owner, archived: false });
+    push(clientsOf(userId), 'ClientMessageUpdate', {
+      __tpe: 'RoomUpdated',
+      room: roomId,
+      label,
+      owner,
+      archived: false,
+    });
   }
   const change = { room: roomId, userId, subscribed, moderator };
-  push(users(userId, ...members.keys()), 'ClientMessageUpdate', { __tpe: 'UserSubscriptionChanged', ...change });
-  return done;
+  push(clientsOf(userId, ...members.keys()), 'ClientMessageUpdate', { __tpe: 'UserSubscriptionChanged', ...change });
+  return noContent;
 };
 
 export const messaging = [
   route({
     method: 'PUT',
     path: path`/messaging/rooms/${RoomGroupId}/subscribe`,
-    answer: ({ company, person, at: [roomId] }) => {
-      const room = known(company.rooms, roomId, 'room');
+    respond: ({ company, person, pathValues: [roomId] }) => {
+      const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
         ? subscribe(company, room, person.id, true)
         : refuse(403, 'Nobody has invited you');
@@ -66,8 +72,8 @@ export const messaging = [
   route({
     method: 'PUT',
     path: path`/messaging/rooms/${RoomGroupId}/unsubscribe`,
-    answer: ({ company, person, at: [roomId] }) => {
-      const room = known(company.rooms, roomId, 'room');
+    respond: ({ company, person, pathValues: [roomId] }) => {
+      const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
         ? subscribe(company, room, person.id, false)
         : refuse(403, 'You are not in this room');
@@ -76,8 +82,8 @@ export const messaging = [
   route({
     method: 'GET',
     path: path`/messaging/rooms/${RoomGroupId}/members`,
-    answer: ({ company, person, at: [roomId] }) => {
-      const room = known(company.rooms, roomId, 'room');
+    respond: ({ company, person, pathValues: [roomId] }) => {
+      const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
         ? json(tuple(array(tuple(UserId, boolean)), UserId), [[...room.members], room.owner])
         : refuse(403, 'The room is for others');
@@ -86,16 +92,16 @@ export const messaging = [
 
   route({
     method: 'GET',
-    path: path`/messaging/${Kind}/${id}/reads`,
-    answer: (call) => json(array(tuple(UserId, ClientRoomMessageId)), [...chatIn(call.company, roomOf(call)).reads]),
+    path: path`/messaging/${ChatKind}/${id}/reads`,
+    respond: (call) => json(array(tuple(UserId, ClientRoomMessageId)), [...chatIn(call.company, roomOf(call)).reads]),
   }),
   route({
     method: 'GET',
-    path: path`/messaging/${Kind}/${id}/history/${optional(ClientRoomMessageId)}`,
-    answer: (call) => {
-      const length = count.read(call.query.get('count'));
+    path: path`/messaging/${ChatKind}/${id}/history/${optional(ClientRoomMessageId)}`,
+    respond: (call) => {
+      const length = itemCount.read(call.query.get('count'));
       if (typeof length !== 'number') return refuse(400, 'count must be a number above 0');
-      const before = call.at[2];
+      const before = call.pathValues[2];
       const { messages } = chatIn(call.company, roomOf(call));
       const older = before ? messages.filter((message) => compareIds(message.id, before) < 0) : messages;
       return json(array(ClientRoomMessage), older.slice(-length).reverse());
@@ -103,20 +109,20 @@ export const messaging = [
   }),
   route({
     method: 'POST',
-    path: path`/messaging/${Kind}/${id}/${ClientRoomMessageId}`,
+    path: path`/messaging/${ChatKind}/${id}/${ClientRoomMessageId}`,
     body: text,
-    answer: (call) => {
-      const content = { __tpe: 'ClientTextContent', content: written(call.body), isPrivate: false } as const;
-      publish(call.company, roomOf(call), call.person.id, call.at[2], content);
-      return done;
+    respond: (call) => {
+      const content = { __tpe: 'ClientTextContent', content: requireText(call.body), isPrivate: false } as const;
+      publish(call.company, roomOf(call), call.person.id, call.pathValues[2], content);
+      return noContent;
     },
   }),
   route({
     method: 'POST',
-    path: path`/messaging/${Kind}/${id}/file`,
+    path: path`/messaging/${ChatKind}/${id}/file`,
     access: 'file',
     body: bytes,
-    answer: (call) => {
+    respond: (call) => {
       const { company, headers, body } = call;
       roomOf(call);
       const fileId: FileId = newId();
@@ -126,50 +132,53 @@ export const messaging = [
   }),
   route({
     method: 'POST',
-    path: path`/messaging/${Kind}/${id}/fileMessage/${ClientRoomMessageId}`,
+    path: path`/messaging/${ChatKind}/${id}/fileMessage/${ClientRoomMessageId}`,
     body: ClientFileContent,
-    answer: (call) => {
-      known(call.company.files, call.body.fileId, 'file');
-      publish(call.company, roomOf(call), call.person.id, call.at[2], { __tpe: 'ClientFileContent', ...call.body });
-      return done;
+    respond: (call) => {
+      getOrRefuse(call.company.files, call.body.fileId, 'file');
+      publish(call.company, roomOf(call), call.person.id, call.pathValues[2], {
+        __tpe: 'ClientFileContent',
+        ...call.body,
+      });
+      return noContent;
     },
   }),
   route({
     method: 'GET',
-    path: path`/messaging/${Kind}/${id}/file/${ClientRoomMessageId}/stream`,
+    path: path`/messaging/${ChatKind}/${id}/file/${ClientRoomMessageId}/stream`,
     access: 'file',
-    answer: (call) => {
-      const message = chatIn(call.company, roomOf(call)).messages.find((one) => one.id === call.at[2]);
+    respond: (call) => {
+      const message = chatIn(call.company, roomOf(call)).messages.find((one) => one.id === call.pathValues[2]);
       return message?.content.__tpe === 'ClientFileContent'
-        ? download(known(call.company.files, message.content.fileId, 'file'))
+        ? download(getOrRefuse(call.company.files, message.content.fileId, 'file'))
         : refuse(404, 'No such file in this chat');
     },
   }),
   route({
     method: 'PUT',
-    path: path`/messaging/${Kind}/${id}/read/${ClientRoomMessageId}`,
-    answer: (call) => {
+    path: path`/messaging/${ChatKind}/${id}/read/${ClientRoomMessageId}`,
+    respond: (call) => {
       const room = roomOf(call);
-      if (!chatIn(call.company, room).messages.some((message) => message.id === call.at[2])) {
+      if (!chatIn(call.company, room).messages.some((message) => message.id === call.pathValues[2])) {
         return refuse(404, 'No such message in this chat');
       }
-      markRead(call.company, room, call.person.id, call.at[2]);
-      return done;
+      markRead(call.company, room, call.person.id, call.pathValues[2]);
+      return noContent;
     },
   }),
   route({
     method: 'PUT',
-    path: path`/messaging/${Kind}/${id}/typing/`,
-    answer: (call) => {
+    path: path`/messaging/${ChatKind}/${id}/typing/`,
+    respond: (call) => {
       const { company, person } = call;
       const roomId = roomOf(call);
-      const isThere = inRoom(company, roomId);
+      const isThere = clientsInRoom(company, roomId);
       company.channel.push(
         (connection) => isThere(connection) && connection.userId !== person.id,
         'ClientMessageUpdate',
         { __tpe: 'UserTyping', roomId, userId: person.id },
       );
-      return done;
+      return noContent;
     },
   }),
 ];

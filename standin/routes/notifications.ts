@@ -3,9 +3,9 @@ import { compareIds } from '../../src/core/Id';
 import { ClientNotificationId, UserClientNotification } from '../../src/messages/feed/UserClientNotification';
 import { TaskId, type UserId } from '../../src/messages/shared/Ids';
 import type { Company } from '../company/company';
-import { count } from '../paging';
-import { users } from '../push';
-import { done, json, refuse } from '../reply';
+import { itemCount } from '../paging';
+import { clientsOf } from '../push';
+import { json, noContent, refuse } from '../reply';
 import { path, route } from '../route';
 
 const feedOf = ({ notifications }: Company, userId: UserId) => notifications.get(userId) ?? [];
@@ -21,15 +21,15 @@ const markSeen = (company: Company, userId: UserId, isMeant: (notification: User
   return [...news];
 };
 const tellSeen = (company: Company, userId: UserId, notificationId: ClientNotificationId, seenBefore: boolean) =>
-  company.channel.push(users(userId), 'ClientNotification', {
+  company.channel.push(clientsOf(userId), 'ClientNotification', {
     __tpe: 'UserSeenNotification',
     notificationId,
     seenBefore,
   });
-const markOneByOne = (...args: Parameters<typeof markSeen>) => {
+const markEachSeen = (...args: Parameters<typeof markSeen>) => {
   const [company, userId] = args;
   for (const { notificationId } of markSeen(...args)) tellSeen(company, userId, notificationId, false);
-  return done;
+  return noContent;
 };
 const isUpTo = (latest: ClientNotificationId) => (notification: UserClientNotification) =>
   compareIds(notification.notificationId, latest) <= 0;
@@ -37,14 +37,14 @@ const isUpTo = (latest: ClientNotificationId) => (notification: UserClientNotifi
 export const notifications = [
   route({
     method: 'GET',
-    path: path`/feeds/notifications/head/${count}`,
-    answer: ({ company, person, at: [length] }) =>
+    path: path`/feeds/notifications/head/${itemCount}`,
+    respond: ({ company, person, pathValues: [length] }) =>
       json(array(UserClientNotification), feedOf(company, person.id).slice(0, length)),
   }),
   route({
     method: 'GET',
-    path: path`/feeds/notifications/before/${ClientNotificationId}/${count}`,
-    answer: ({ company, person, at: [before, length] }) => {
+    path: path`/feeds/notifications/before/${ClientNotificationId}/${itemCount}`,
+    respond: ({ company, person, pathValues: [before, length] }) => {
       const older = feedOf(company, person.id).filter(({ notificationId }) => compareIds(notificationId, before) < 0);
       return json(array(UserClientNotification), older.slice(0, length));
     },
@@ -52,34 +52,34 @@ export const notifications = [
   route({
     method: 'PUT',
     path: path`/feeds/notifications/seen/${ClientNotificationId}/true`,
-    answer: ({ company, person, at: [latest] }) => {
+    respond: ({ company, person, pathValues: [latest] }) => {
       markSeen(company, person.id, isUpTo(latest));
       company.lastFullAck.set(person.id, latest);
       tellSeen(company, person.id, latest, true);
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'PUT',
     path: path`/feeds/notifications/seen/${ClientNotificationId}/false`,
-    answer: ({ company, person, at: [wanted] }) => {
+    respond: ({ company, person, pathValues: [wanted] }) => {
       const exists = feedOf(company, person.id).some(({ notificationId }) => notificationId === wanted);
       if (!exists) return refuse(404, 'No such notification');
-      return markOneByOne(company, person.id, ({ notificationId }) => notificationId === wanted);
+      return markEachSeen(company, person.id, ({ notificationId }) => notificationId === wanted);
     },
   }),
   // Marks the notifications about a task as seen, up to the given one.
   route({
     method: 'PUT',
     path: path`/feeds/notifications/seen-task/${TaskId}/${ClientNotificationId}/false`,
-    answer: ({ company, person, at: [taskId, latest] }) =>
-      markOneByOne(company, person.id, (one) => one.tpe.taskId === taskId && isUpTo(latest)(one)),
+    respond: ({ company, person, pathValues: [taskId, latest] }) =>
+      markEachSeen(company, person.id, (one) => one.tpe.taskId === taskId && isUpTo(latest)(one)),
   }),
   route({
     method: 'PUT',
     path: path`/feeds/notifications/seen-task-comment/${TaskId}/${ClientNotificationId}/false`,
-    answer: ({ company, person, at: [taskId, latest] }) =>
-      markOneByOne(
+    respond: ({ company, person, pathValues: [taskId, latest] }) =>
+      markEachSeen(
         company,
         person.id,
         (one) => one.tpe.taskId === taskId && one.tpe.__tpe === 'CommentAppended' && isUpTo(latest)(one),

@@ -4,7 +4,7 @@ import { writeAsCustomer } from '../changes/messengerMessages';
 import type { Company } from '../company/company';
 import { createCompany } from '../company/sample';
 import { Fault } from '../faults';
-import { done, json, refused } from '../reply';
+import { json, makeErrorReply, noContent } from '../reply';
 import { path, route } from '../route';
 
 interface Servers {
@@ -21,41 +21,42 @@ export const switches = (servers: Servers) => [
     path: path`/switches/servers`,
     access: 'open',
     body: record('OpenServer', { fresh: boolean, greets: boolean }),
-    answer: async ({ company, body: { fresh, greets } }) =>
+    respond: async ({ company, body: { fresh, greets } }) =>
       json(int32, await servers.open(fresh ? createCompany() : company, greets)),
   }),
   route({
     method: 'DELETE',
     path: path`/switches/servers/${int64}`,
     access: 'open',
-    answer: async ({ at: [port] }) => ((await servers.kill(port)) ? done : refused(404, 'No such server')),
+    respond: async ({ pathValues: [port] }) =>
+      (await servers.kill(port)) ? noContent : makeErrorReply(404, 'No such server'),
   }),
   route({
     method: 'POST',
     path: path`/switches/faults`,
     access: 'open',
     body: Fault,
-    answer: ({ server, body }) => {
+    respond: ({ server, body }) => {
       server.faults.add(body);
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'DELETE',
     path: path`/switches/faults`,
     access: 'open',
-    answer: ({ server }) => {
-      server.faults.end();
-      return done;
+    respond: ({ server }) => {
+      server.faults.clearFaults();
+      return noContent;
     },
   }),
   route({
     method: 'DELETE',
     path: path`/switches/held`,
     access: 'open',
-    answer: ({ server }) => {
+    respond: ({ server }) => {
       server.faults.release();
-      return done;
+      return noContent;
     },
   }),
   route({
@@ -63,33 +64,33 @@ export const switches = (servers: Servers) => [
     path: path`/switches/customers/${FacebookPsid}`,
     access: 'open',
     body: text,
-    answer: ({ company, at: [chatRoom], body }) => {
+    respond: ({ company, pathValues: [chatRoom], body }) => {
       writeAsCustomer(company, chatRoom, body);
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'GET',
     path: path`/switches/requests`,
     access: 'open',
-    answer: ({ server }) => json(rawObject, server.requests as unknown as Json),
+    respond: ({ server }) => json(rawObject, server.requests as unknown as Json),
   }),
   route({
     method: 'DELETE',
     path: path`/switches/tokens`,
     access: 'open',
-    answer: ({ server }) => {
+    respond: ({ server }) => {
       server.tokens.clear();
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'DELETE',
     path: path`/switches/sockets`,
     access: 'open',
-    answer: ({ server }) => {
+    respond: ({ server }) => {
       for (const socket of server.sockets.clients) socket.terminate();
-      return done;
+      return noContent;
     },
   }),
   route({
@@ -97,9 +98,9 @@ export const switches = (servers: Servers) => [
     path: path`/switches/frames`,
     access: 'open',
     body: text,
-    answer: ({ server, body }) => {
+    respond: ({ server, body }) => {
       for (const socket of server.sockets.clients) socket.send(body);
-      return done;
+      return noContent;
     },
   }),
 ];

@@ -1,8 +1,8 @@
-import { array, bigInteger, boolean, instant, int32Key, int64, map, mapped, tuple } from '../../src/core/Codec';
+import { array, bigInteger, boolean, instant, int32Key, int64, map, mapCodec, tuple } from '../../src/core/Codec';
 import { id } from '../../src/core/Id';
+import { isDeepEqual } from '../../src/core/isDeepEqual';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { pagedQuery } from '../../src/core/PagedQuery';
-import { same } from '../../src/core/same';
 import { UserTaskSeenStatus } from '../../src/messages/feed/UserTaskSeenStatus';
 import { ClientMessageContent } from '../../src/messages/shared/ClientMessageContent';
 import { CxId, FileId, TaskId } from '../../src/messages/shared/Ids';
@@ -14,20 +14,20 @@ import * as ClientUserTaskSyntax from '../../src/messages/task/ClientUserTaskSyn
 import { TaskQuery } from '../../src/messages/task/TaskQuery';
 import { TaskResult } from '../../src/messages/task/TaskResult';
 import { closeTask } from '../changes/closeTask';
-import { editTask, expectFiles, requireKnown, withinReach } from '../changes/editTask';
-import { byUser, notify } from '../changes/notify';
-import { putTask, withDetails } from '../changes/putTask';
+import { assignFileIds, editTask, makeVisibleToAssignees, requireKnown } from '../changes/editTask';
+import { notify, toRequestOwner } from '../changes/notify';
+import { clientsWithTaskOpen, putTask } from '../changes/putTask';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
 import { fileHeaders } from '../fileHeaders';
-import { answerPage, count } from '../paging';
-import { done, download, json, known, refuse, refused, written } from '../reply';
+import { getVisibleTask, isInWorkspace, maySee } from '../getVisibleTask';
+import { itemCount, makePageReply } from '../paging';
+import { download, getOrRefuse, json, makeErrorReply, noContent, refuse, requireText } from '../reply';
 import { bytes, path, route } from '../route';
 import { taskFilter } from '../taskFilter';
-import { isIn, maySee, taskOf } from '../taskOf';
 
-const openTaskOf = (...asked: Parameters<typeof taskOf>) => {
-  const task = taskOf(...asked);
+const getOpenTask = (...asked: Parameters<typeof getVisibleTask>) => {
+  const task = getVisibleTask(...asked);
   return task.result ? refuse(409, 'The task is closed') : task;
 };
 
@@ -40,7 +40,7 @@ const tasksWith = ({ tasks, comments }: Company, fileId: FileId) =>
   );
 
 /** A signed 64-bit integer in a path. Larger numbers do not match. */
-const long = mapped(
+const int64Segment = mapCodec(
   bigInteger,
   'Long',
   (value) => (value === BigInt.asIntN(64, value) ? Number(value) : new JsonFailure('More than 64 bits')),
@@ -55,8 +55,8 @@ export const tasks = [
     path: path`/task/query`,
     inWorkspace: true,
     body: pagedQuery(TaskQuery),
-    answer: (call) =>
-      answerPage(
+    respond: (call) =>
+      makePageReply(
         call,
         ClientUserTask,
         ({ id }) => id,
@@ -71,11 +71,11 @@ export const tasks = [
     path: path`/task/details`,
     inWorkspace: true,
     body: array(TaskId),
-    answer: ({ company, person, workspaceId, body }) => {
+    respond: ({ company, person, workspaceId, body }) => {
       const found = body.flatMap((taskId) => company.tasks.get(taskId) ?? []);
       return json(
         array(ClientUserTask),
-        found.filter((task) => isIn(task, workspaceId) && maySee(person, task)),
+        found.filter((task) => isInWorkspace(task, workspaceId) && maySee(person, task)),
       );
     },
   }),
@@ -84,16 +84,16 @@ export const tasks = [
     path: path`/task/create`,
     inWorkspace: true,
     body: tuple(ClientUserTask, array(tuple(TaskId, instant))),
-    answer: (call) => {
+    respond: (call) => {
       const { company, workspaceId, person, body } = call;
       const [wanted, links] = body;
       // The task exists already if the client retries because the response was lost.
-      if (company.tasks.has(wanted.id)) return json(ClientUserTask, taskOf(call, wanted.id));
-      const linked = links.map(([taskId]) => taskOf({ company, person }, taskId));
+      if (company.tasks.has(wanted.id)) return json(ClientUserTask, getVisibleTask(call, wanted.id));
+      const linked = links.map(([taskId]) => getVisibleTask({ company, person }, taskId));
       requireKnown(company, wanted);
-      written(wanted.label);
-      const task = withinReach(company, {
-        ...expectFiles(company, wanted).task,
+      requireText(wanted.label);
+      const task = makeVisibleToAssignees(company, {
+        ...assignFileIds(company, wanted).task,
         linked: new Set(linked.map(({ id }) => id)),
         subscribed: new Set([...wanted.subscribed, person.id]),
         ...(workspaceId && { workspaceId }),
@@ -102,24 +102,24 @@ export const tasks = [
       putTask(company, task);
       for (const other of linked) putTask(company, { ...other, linked: new Set([...other.linked, task.id]) });
       const { label, tpe } = task;
-      notify(company, task, byUser(person.id), { __tpe: 'TaskCreated', by: person.id, label, tpe });
+      notify(company, task, toRequestOwner(person.id), { __tpe: 'TaskCreated', by: person.id, label, tpe });
       return json(ClientUserTask, task);
     },
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${long}/edit`,
+    path: path`/task/${TaskId}/${int64Segment}/edit`,
     inWorkspace: true,
     body: array(ClientTaskUpdate),
-    answer: (call) => {
-      const { company, person, at, body } = call;
+    respond: (call) => {
+      const { company, person, pathValues, body } = call;
       const reopens = body.some(({ __tpe }) => __tpe === 'ReopenTask');
-      const before = reopens ? taskOf(call, at[0]) : openTaskOf(call, at[0]);
-      const { expected, task: edited } = expectFiles(company, body.reduce(editTask, before));
-      const task = withinReach(company, edited);
+      const before = reopens ? getVisibleTask(call, pathValues[0]) : getOpenTask(call, pathValues[0]);
+      const { expected, task: edited } = assignFileIds(company, body.reduce(editTask, before));
+      const task = makeVisibleToAssignees(company, edited);
       requireKnown(company, task);
-      if (!same(task, before)) putTask(company, task);
-      const by = byUser(person.id);
+      if (!isDeepEqual(task, before)) putTask(company, task);
+      const by = toRequestOwner(person.id);
       for (const update of body) {
         if (update.__tpe === 'UpdateTextContent') notify(company, task, by, { __tpe: 'TaskContentUpdated', by });
         else if (update.__tpe !== 'UpdateRecording' && update.__tpe !== 'MissedCall') {
@@ -131,25 +131,25 @@ export const tasks = [
   }),
   route({
     method: 'POST',
-    path: path`/task/${TaskId}/${long}/file/${FileId}`,
+    path: path`/task/${TaskId}/${int64Segment}/file/${FileId}`,
     access: 'file',
     inWorkspace: true,
     body: bytes,
-    answer: (call) => {
-      const { company, at, headers, body } = call;
-      const [taskId, , fileId] = at;
-      const task = taskOf(call, taskId);
+    respond: (call) => {
+      const { company, pathValues, headers, body } = call;
+      const [taskId, , fileId] = pathValues;
+      const task = getVisibleTask(call, taskId);
       if (!task.files.some((file) => file.fileId === fileId)) return refuse(404, 'The task has no such file');
       company.files.set(fileId, { space: 'TaskComment', ...fileHeaders(headers), bytes: body });
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'GET',
     path: path`/task/file/${FileId}/stream`,
     access: 'file',
-    answer: ({ company, person, at: [fileId] }) => {
-      const file = known(company.files, fileId, 'file');
+    respond: ({ company, person, pathValues: [fileId] }) => {
+      const file = getOrRefuse(company.files, fileId, 'file');
       if (file.space !== 'TaskComment') return refuse(404, 'No such file of a task');
       const tasks = tasksWith(company, fileId);
       const isOpen = tasks.length === 0 || tasks.some((task) => maySee(person, task));
@@ -158,94 +158,94 @@ export const tasks = [
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${long}/complete`,
+    path: path`/task/${TaskId}/${int64Segment}/complete`,
     inWorkspace: true,
     body: TaskResult,
-    answer: (call) => {
-      const { company, person, at, body } = call;
-      closeTask(company, openTaskOf(call, at[0]), person.id, body.hashTags);
-      return done;
+    respond: (call) => {
+      const { company, person, pathValues, body } = call;
+      closeTask(company, getOpenTask(call, pathValues[0]), person.id, body.hashTags);
+      return noContent;
     },
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${long}/assign`,
+    path: path`/task/${TaskId}/${int64Segment}/assign`,
     inWorkspace: true,
-    answer: (call) => {
-      const { company, person, at } = call;
-      const task = openTaskOf(call, at[0]);
+    respond: (call) => {
+      const { company, person, pathValues } = call;
+      const task = getOpenTask(call, pathValues[0]);
       if (task.assignee.__tpe === 'Assigned') return refuse(409, 'Somebody has the task already');
-      const by = byUser(person.id);
+      const by = toRequestOwner(person.id);
       putTask(company, { ...task, assignee: { __tpe: 'Assigned', userId: person.id } });
       notify(company, task, by, { __tpe: 'TaskUpdated', by, update: { __tpe: 'AssignTask', assignee: person.id } });
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${long}/offer`,
+    path: path`/task/${TaskId}/${int64Segment}/offer`,
     inWorkspace: true,
-    answer: (call) => {
-      const { company, person, at } = call;
-      const task = openTaskOf(call, at[0]);
+    respond: (call) => {
+      const { company, person, pathValues } = call;
+      const task = getOpenTask(call, pathValues[0]);
       const { assignee } = task;
       if (assignee.__tpe !== 'Assigned' || assignee.userId !== person.id) return refuse(409, 'The task is not yours');
-      const by = byUser(person.id);
+      const by = toRequestOwner(person.id);
       putTask(company, { ...task, assignee: { __tpe: 'Offered', by: person.id } });
       notify(company, task, by, { __tpe: 'TaskUpdated', by, update: { __tpe: 'OfferTask', ownedBy: person.id } });
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${long}/subscribe`,
+    path: path`/task/${TaskId}/${int64Segment}/subscribe`,
     inWorkspace: true,
     body: boolean,
-    answer: (call) => {
-      const { company, person, at, body: subscribed } = call;
-      const task = taskOf(call, at[0]);
+    respond: (call) => {
+      const { company, person, pathValues, body: subscribed } = call;
+      const task = getVisibleTask(call, pathValues[0]);
       const others = [...task.subscribed].filter((userId) => userId !== person.id);
-      company.channel.push(withDetails(task.id), 'ClientTaskNotification', {
+      company.channel.push(clientsWithTaskOpen(task.id), 'ClientTaskNotification', {
         __tpe: 'TaskSubscribed',
-        subscribe: { id: task.id, by: byUser(person.id), subscribed },
+        subscribe: { id: task.id, by: toRequestOwner(person.id), subscribed },
       });
       putTask(company, { ...task, subscribed: new Set(subscribed ? [...others, person.id] : others) });
-      return done;
+      return noContent;
     },
   }),
 
   route({
     method: 'POST',
-    path: path`/task/${TaskId}/${long}/comment`,
+    path: path`/task/${TaskId}/${int64Segment}/comment`,
     inWorkspace: true,
     body: tuple(ClientMessageContent, id),
-    answer: (call) => {
-      const { company, person, at, body } = call;
+    respond: (call) => {
+      const { company, person, pathValues, body } = call;
       const [content, localId] = body;
-      if (content.__tpe === 'ClientTextContent') written(content.content);
-      const task = openTaskOf(call, at[0]);
+      if (content.__tpe === 'ClientTextContent') requireText(content.content);
+      const task = getOpenTask(call, pathValues[0]);
       const earlier = company.comments.get(task.id) ?? [];
-      if (earlier.some((comment) => comment.localId === localId)) return done; // resent, because the response was lost
-      const by = byUser(person.id);
+      if (earlier.some((comment) => comment.localId === localId)) return noContent; // resent, because the response was lost
+      const by = toRequestOwner(person.id);
       const comment: AppendComment = { id: task.id, by, contentId: newId(), content, localId };
       const commentIdx = earlier.length + 1;
       company.comments.set(task.id, [...earlier, comment]);
       const message = { __tpe: 'TaskCommented', comment, commentIdx } as const;
-      company.channel.push(withDetails(task.id), 'ClientTaskNotification', message);
+      company.channel.push(clientsWithTaskOpen(task.id), 'ClientTaskNotification', message);
       putTask(company, { ...task, lastComment: commentIdx });
       const fileName = content.__tpe === 'ClientFileContent' && { fileName: content.fileName };
       notify(company, task, by, { __tpe: 'CommentAppended', by: person.id, ...fileName });
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'GET',
-    path: path`/task/${TaskId}/${long}/comment/history/${long}/${count}`,
+    path: path`/task/${TaskId}/${int64Segment}/comment/history/${int64Segment}/${itemCount}`,
     inWorkspace: true,
-    answer: (call) => {
-      const [taskId, , before, length] = call.at;
-      const { workspaceId = call.workspaceId } = taskOf(call, taskId);
-      if (workspaceId !== call.workspaceId) return refused(404, 'The comments are in the workspace of the task');
+    respond: (call) => {
+      const [taskId, , before, length] = call.pathValues;
+      const { workspaceId = call.workspaceId } = getVisibleTask(call, taskId);
+      if (workspaceId !== call.workspaceId) return makeErrorReply(404, 'The comments are in the workspace of the task');
       const comments = call.company.comments.get(taskId) ?? [];
       const entries = comments.map(({ contentId, by, content }, index) => [contentId, index + 1, by, content] as const);
       const older = entries.filter(([, index]) => index < before);
@@ -256,9 +256,9 @@ export const tasks = [
     method: 'GET',
     path: path`/task/seen-detail/${TaskId}`,
     inWorkspace: true,
-    answer: (call) => {
-      const { company, person, at } = call;
-      const { id: taskId, linked, lastComment: comment, lastLog: log } = taskOf(call, at[0]);
+    respond: (call) => {
+      const { company, person, pathValues } = call;
+      const { id: taskId, linked, lastComment: comment, lastLog: log } = getVisibleTask(call, pathValues[0]);
       const last = company.notifications.get(person.id)?.find(({ tpe }) => tpe.taskId === taskId);
       const lastNotification = last && { lastNotification: last.notificationId };
       return json(UserTaskSeenStatus, { comment, log, links: linked, ...lastNotification });
@@ -270,29 +270,29 @@ export const tasks = [
     path: path`/task/monitor/${CxId}`,
     inWorkspace: true,
     body: TaskQuery,
-    answer: ({ company, person, at: [cxId], workspaceId, body: query }) => {
+    respond: ({ company, person, pathValues: [cxId], workspaceId, body: query }) => {
       company.channel.connectionOf(person.id, cxId).tasks = { query, ...(workspaceId && { workspaceId }) };
-      return done;
+      return noContent;
     },
   }),
   route({
     method: 'POST',
     path: path`/task/stream/${CxId}/detail/${TaskId}`,
     inWorkspace: true,
-    answer: (call) => {
-      const { company, person, at } = call;
-      const [cxId, taskId] = at;
+    respond: (call) => {
+      const { company, person, pathValues } = call;
+      const [cxId, taskId] = pathValues;
       const connection = company.channel.connectionOf(person.id, cxId);
-      connection.details = new Set([...connection.details, taskOf(call, taskId).id]);
-      return done;
+      connection.details = new Set([...connection.details, getVisibleTask(call, taskId).id]);
+      return noContent;
     },
   }),
   route({
     method: 'DELETE',
     path: path`/task/stream/${CxId}/detail/`,
-    answer: ({ company, person, at: [cxId] }) => {
+    respond: ({ company, person, pathValues: [cxId] }) => {
       company.channel.connectionOf(person.id, cxId).details = new Set();
-      return done;
+      return noContent;
     },
   }),
 ];

@@ -1,26 +1,26 @@
+import { isDeepEqual } from '../../src/core/isDeepEqual';
 import { isEmail } from '../../src/core/isEmail';
-import { same } from '../../src/core/same';
 import { UserAuxId, UserId, WorkspaceId } from '../../src/messages/shared/Ids';
 import type { UserIn } from '../../src/messages/user/UserIn';
 import { UserInfo } from '../../src/messages/user/UserInfo';
 import * as UserInfoSyntax from '../../src/messages/user/UserInfoSyntax';
-import { putPerson, tellOfInvitations } from '../changes/putPerson';
+import { pushInvitations, putPerson } from '../changes/putPerson';
 import { usageOf } from '../changes/usageOf';
 import { type Company, personNamed } from '../company/company';
 import { auxes, ccId, workspaces } from '../company/configuration';
 import { newId } from '../company/newId';
 import { portrait } from '../company/pictures';
 import { everyone } from '../push';
-import { done, download, json, known, refuse, written } from '../reply';
+import { download, getOrRefuse, json, noContent, refuse, requireText } from '../reply';
 import { path, route } from '../route';
 
 /** Changes the state of a user, and adds the time spent in the previous state to the user's usage. */
-const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
-  if (userId !== mover.id && !UserInfoSyntax.managesUsers(mover))
+const changeUserState = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
+  if (userId !== mover.id && !UserInfoSyntax.canManageUsers(mover))
     return refuse(403, 'Only team leaders may move others');
-  known(company.people, userId, 'user');
+  getOrRefuse(company.people, userId, 'user');
   const usage = usageOf(company, userId);
-  company.places.set(userId, state);
+  company.userStates.set(userId, state);
   company.usage.set(userId, usage);
   company.channel.push(everyone, 'UserStateUpdate', {
     __tpe: 'UserStateUpdated',
@@ -29,26 +29,31 @@ const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) 
     auxUsage: usage.aux,
     workspaceUsage: usage.workspace,
   });
-  return done;
+  return noContent;
 };
 
-const toAux = (company: Company, mover: UserInfo, userId: UserId, auxId: UserAuxId) => {
+const moveToAux = (company: Company, mover: UserInfo, userId: UserId, auxId: UserAuxId) => {
   if (!Object.values(auxes).some(({ id }) => id === auxId)) return refuse(404, 'No such aux state');
-  return move(company, mover, userId, { __tpe: 'Aux', auxId, since: Date.now() });
+  return changeUserState(company, mover, userId, { __tpe: 'Aux', auxId, since: Date.now() });
 };
-const toWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspaceId: WorkspaceId) => {
+const moveToWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspaceId: WorkspaceId) => {
   if (!Object.values(workspaces).some(({ id }) => id === workspaceId)) return refuse(404, 'No such workspace');
-  move(company, mover, userId, { __tpe: 'Workspace', workspaceId, since: Date.now(), status: { __tpe: 'Open' } });
+  changeUserState(company, mover, userId, {
+    __tpe: 'Workspace',
+    workspaceId,
+    since: Date.now(),
+    status: { __tpe: 'Open' },
+  });
   // A user who works in a workspace becomes a member, and so sees its tasks.
-  const user = known(company.people, userId, 'user');
+  const user = getOrRefuse(company.people, userId, 'user');
   if (![...user.workspaces].some((one) => one.workspaceId === workspaceId)) {
     putPerson(company, { ...user, workspaces: new Set([...user.workspaces, { ccId, workspaceId }]) });
   }
-  return done;
+  return noContent;
 };
 
 /** The fields of a profile that users may not change themselves. */
-const rights = [
+const managedFields = [
   'roles',
   'permissions',
   'featurePermissions',
@@ -65,10 +70,10 @@ const highRoles = (user: UserInfo | undefined) =>
 
 /** Returns why `person` may not make this change to a profile, or undefined if they may. New users have no `before`. */
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
-  const isOwn = before?.id === person.id && rights.every((right) => same(before[right], after[right]));
-  if (!isOwn && !UserInfoSyntax.managesUsers(person))
+  const isOwn = before?.id === person.id && managedFields.every((right) => isDeepEqual(before[right], after[right]));
+  if (!isOwn && !UserInfoSyntax.canManageUsers(person))
     return 'Only team leaders may change others, and what users may do';
-  const isHigher = !same(highRoles(before), highRoles(after));
+  const isHigher = !isDeepEqual(highRoles(before), highRoles(after));
   return isHigher && !person.roles.has('Administrator') ? 'Only administrators may make or unmake others' : undefined;
 };
 
@@ -77,7 +82,7 @@ export const users = [
     method: 'POST',
     path: path`/user`,
     body: UserInfo,
-    answer: ({ company, person, body }) => {
+    respond: ({ company, person, body }) => {
       if (!isEmail(body.userName)) return refuse(400, 'The name of a user is an e-mail address');
       const existing = personNamed(company, body.userName);
       const refusal = refusalOf(person, undefined, body);
@@ -86,7 +91,7 @@ export const users = [
       const user = { ...body, id: existing?.id ?? newId<'User'>() };
       company.invited.set(user.id, Date.now());
       putPerson(company, user);
-      tellOfInvitations(company);
+      pushInvitations(company);
       return json(UserId, user.id);
     },
   }),
@@ -94,62 +99,64 @@ export const users = [
     method: 'PUT',
     path: path`/user`,
     body: UserInfo,
-    answer: ({ company, person, body }) => {
-      const before = known(company.people, body.id, 'user');
+    respond: ({ company, person, body }) => {
+      const before = getOrRefuse(company.people, body.id, 'user');
       const refusal = refusalOf(person, before, body);
       if (refusal) return refuse(401, refusal);
-      for (const name of ['firstName', 'lastName'] as const) if (body[name] !== before[name]) written(body[name]);
+      for (const name of ['firstName', 'lastName'] as const) if (body[name] !== before[name]) requireText(body[name]);
       const namesake = personNamed(company, body.userName);
       if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
       putPerson(company, body);
-      if (company.invited.has(body.id)) tellOfInvitations(company);
-      return done;
+      if (company.invited.has(body.id)) pushInvitations(company);
+      return noContent;
     },
   }),
   route({
     method: 'DELETE',
     path: path`/user/${UserId}/cancel-invite`,
-    answer: ({ company, person, at: [userId] }) => {
-      known(company.invited, userId, 'invitation');
-      const before = known(company.people, userId, 'user');
+    respond: ({ company, person, pathValues: [userId] }) => {
+      getOrRefuse(company.invited, userId, 'invitation');
+      const before = getOrRefuse(company.people, userId, 'user');
       const user = { ...before, deactivated: Date.now() };
       const refusal = refusalOf(person, before, user);
       if (refusal) return refuse(401, refusal);
       company.invited.delete(userId);
       company.people.delete(userId);
       company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });
-      tellOfInvitations(company);
-      return done;
+      pushInvitations(company);
+      return noContent;
     },
   }),
 
   route({
     method: 'PUT',
     path: path`/user/aux/${UserAuxId}`,
-    answer: ({ company, person, at: [auxId] }) => toAux(company, person, person.id, auxId),
+    respond: ({ company, person, pathValues: [auxId] }) => moveToAux(company, person, person.id, auxId),
   }),
   route({
     method: 'PUT',
     path: path`/user/${UserId}/aux/${UserAuxId}`,
-    answer: ({ company, person, at: [userId, auxId] }) => toAux(company, person, userId, auxId),
+    respond: ({ company, person, pathValues: [userId, auxId] }) => moveToAux(company, person, userId, auxId),
   }),
   route({
     method: 'PUT',
     path: path`/user/ws/${WorkspaceId}/false`,
-    answer: ({ company, person, at: [workspaceId] }) => toWorkspace(company, person, person.id, workspaceId),
+    respond: ({ company, person, pathValues: [workspaceId] }) =>
+      moveToWorkspace(company, person, person.id, workspaceId),
   }),
   route({
     method: 'PUT',
     path: path`/user/${UserId}/ws/${WorkspaceId}/false`,
-    answer: ({ company, person, at: [userId, workspaceId] }) => toWorkspace(company, person, userId, workspaceId),
+    respond: ({ company, person, pathValues: [userId, workspaceId] }) =>
+      moveToWorkspace(company, person, userId, workspaceId),
   }),
 
   route({
     method: 'GET',
     path: path`/user/photo/${UserId}`,
     access: 'file',
-    answer: ({ company, at: [userId] }) => {
-      const { avatar, firstName } = known(company.people, userId, 'user');
+    respond: ({ company, pathValues: [userId] }) => {
+      const { avatar, firstName } = getOrRefuse(company.people, userId, 'user');
       if (!avatar) return refuse(404, 'The user has no picture');
       const number = Number.parseInt(avatar.slice(-8), 16);
       return download({ mimeType: 'image/png', bytes: portrait(number, /[ay]$/.test(firstName)) });

@@ -3,7 +3,7 @@ import { gzipSync } from 'node:zlib';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build, type PreviewServer, preview } from 'vite';
 import { afterAll, beforeAll, test } from 'vitest';
-import { compare } from '../bench';
+import { compareTimes } from '../bench';
 import { launchOptions } from '../chromium.mts';
 
 let browser: Browser;
@@ -37,8 +37,8 @@ const open = async (url: string) => {
   await page.goto(url, { waitUntil: 'commit' });
   return page;
 };
-/** The time (ms) until a text or element appears, from pressing the button `press`, or else from opening the page. */
-const wait = (page: Page, until: { readonly text: string } | { readonly view: string }, press?: string) =>
+/** The time (ms) until a text or element appears, from pressing the button `onPress`, or else from opening the page. */
+const measureUntilShown = (page: Page, until: { readonly text: string } | { readonly view: string }, press?: string) =>
   page.evaluate(
     ([until, press]) =>
       new Promise<number>((resolve) => {
@@ -60,11 +60,11 @@ const wait = (page: Page, until: { readonly text: string } | { readonly view: st
 
 const start = async (url: string) => {
   const page = await open(url);
-  const time = await wait(page, { view: 'input' });
+  const time = await measureUntilShown(page, { view: 'input' });
   await page.close();
   return time;
 };
-compare(
+compareTimes(
   'From the address to the login form, on a slow processor, to a plain form of React',
   () => start(app),
   () => start(plain),
@@ -76,14 +76,14 @@ const signIn = async (url: string) => {
   await page.getByLabel('E-mail').fill('ann@example.com');
   await page.getByLabel('Password').fill('welcome');
   await page.waitForLoadState('networkidle'); // typing takes longer than loading the remaining scripts
-  return { page, time: await wait(page, { text: 'Josef Beneš' }, 'Log in') };
+  return { page, time: await measureUntilShown(page, { text: 'Josef Beneš' }, 'Log in') };
 };
 const signInOnce = async (url: string) => {
   const { page, time } = await signIn(url);
   await page.close();
   return time;
 };
-compare(
+compareTimes(
   'From the password to the team, on a slow processor, to a plain page',
   () => signInOnce(app),
   () => signInOnce(plain),
@@ -91,7 +91,7 @@ compare(
 );
 
 const task = 'Offer for the school in Kolín';
-const openTask = (url: () => string, way: readonly string[]) => {
+const makeTaskOpening = (url: () => string, way: readonly string[]) => {
   let signedIn: Promise<Page> | undefined;
   const reach = async () => {
     const { page } = await signIn(url());
@@ -102,16 +102,16 @@ const openTask = (url: () => string, way: readonly string[]) => {
   return async () => {
     signedIn ??= reach();
     const page = await signedIn;
-    const time = await wait(page, { text: 'Due date' }, task);
+    const time = await measureUntilShown(page, { text: 'Due date' }, task);
     await page.getByRole('button', { name: 'Back' }).click();
     await page.getByText('Due date').waitFor({ state: 'detached' });
     return time;
   };
 };
-compare(
+compareTimes(
   'Opening a task, on a slow processor, to a plain page',
-  openTask(() => app, ['Menu', 'Tasks']),
-  openTask(() => plain, ['Tasks']),
+  makeTaskOpening(() => app, ['Menu', 'Tasks']),
+  makeTaskOpening(() => plain, ['Tasks']),
   { rounds: 10 },
 );
 

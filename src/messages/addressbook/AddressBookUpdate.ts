@@ -1,9 +1,9 @@
-import { boolean, family, int64, set, type Type } from '../../core/Codec';
+import { boolean, int64, set, type Type, taggedUnion } from '../../core/Codec';
 import { Contact } from '../contact/Contact';
 import { AddressBookId, ContactId, UserId } from '../shared/Ids';
 
 /** Pushed when contacts or a user's favourites in an address book change. */
-export const AddressBookUpdate = family('AddressBookUpdate', {
+export const AddressBookUpdate = taggedUnion('AddressBookUpdate', {
   ContactUpdated: { abId: AddressBookId, contact: Contact },
   FavouriteUpdated: { abId: AddressBookId, contactId: ContactId, userId: UserId, favourite: boolean, version: int64 },
   AddressBookRecovered: { abId: AddressBookId, contacts: set(ContactId) },

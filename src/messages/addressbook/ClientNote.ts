@@ -1,10 +1,10 @@
 import { optional, record, type Type } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { idCodecOf } from '../../core/Id';
 import { NoteId, TaskId, UserId } from '../shared/Ids';
 import { NoteContent } from './NoteContent';
 
 /** The id of the request that created or last changed a note. */
-export const NoteRequestId = idOf('NoteRequest');
+export const NoteRequestId = idCodecOf('NoteRequest');
 export type NoteRequestId = Type<typeof NoteRequestId>;
 
 /** A note on a contact. The timestamps of `noteId` and `updateId` tell when it was created and last changed. */

@@ -1,11 +1,11 @@
-import { family, record, type Type } from '../../core/Codec';
+import { record, type Type, taggedUnion } from '../../core/Codec';
 import { Contact } from '../contact/Contact';
 import { AddressBookId, ContactId, NoteId, TaskId } from '../shared/Ids';
 import { ClientUserTask } from '../task/ClientUserTask';
 import { ClientNote } from './ClientNote';
 import { FieldUpdate } from './FieldUpdate';
 
-export const ContactContentUpdateType = family('ContactContentUpdateType', {
+export const ContactContentUpdateType = taggedUnion('ContactContentUpdateType', {
   TaskUpdated: { task: ClientUserTask },
   NoteLinkedToTask: { noteId: NoteId, taskId: TaskId },
   FullDetail: { contact: Contact },

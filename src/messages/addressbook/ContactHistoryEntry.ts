@@ -1,4 +1,4 @@
-import { either, orAbsent, record, type Type, tuple } from '../../core/Codec';
+import { either, nullable, record, type Type, tuple } from '../../core/Codec';
 import { id } from '../../core/Id';
 import { Contact } from '../contact/Contact';
 import { UserId } from '../shared/Ids';
@@ -12,5 +12,5 @@ export type ContactHistoryQuery = Type<typeof ContactHistoryQuery>;
  * A past change of a contact: its id, what changed (or the whole contact if it was created or synchronised), and the
  * user who did it. The id contains the time; the creation has the id of the contact itself.
  */
-export const ContactHistoryEntry = tuple(id, either(Contact, ContactUpdate), orAbsent(UserId));
+export const ContactHistoryEntry = tuple(id, either(Contact, ContactUpdate), nullable(UserId));
 export type ContactHistoryEntry = Type<typeof ContactHistoryEntry>;

@@ -1,12 +1,12 @@
 import {
   array,
-  family,
   int32,
   map,
+  nullable,
   optional,
-  orAbsent,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
@@ -20,12 +20,12 @@ import { ContactId, HashTagId, SkillId } from '../shared/Ids';
 import { Language } from '../shared/Language';
 
 /** A past change of one part of a contact. The app adds the names of other contacts after decoding. */
-export const ContactUpdate = family('ContactUpdate', {
+export const ContactUpdate = taggedUnion('ContactUpdate', {
   Merge: {
     target: ContactId,
     contacts: set(ContactId),
     /** Names of the merged contacts, with the id of each contact that can still be opened. */
-    displayContacts: withDefault(array(tuple(text, orAbsent(ContactId))), []),
+    displayContacts: withDefault(array(tuple(text, nullable(ContactId))), []),
     displayTarget: optional(text),
   },
   UpdateContactSkill: { remove: set(SkillId), add: set(SkillId) },

@@ -1,4 +1,4 @@
-import { array, family, map, optional, set, type Type, withDefault } from '../../core/Codec';
+import { array, map, optional, set, type Type, taggedUnion, withDefault } from '../../core/Codec';
 import { Contact } from '../contact/Contact';
 import { ContactAddress } from '../contact/ContactAddress';
 import { ContactEmail } from '../contact/ContactEmail';
@@ -10,7 +10,7 @@ import { ContactId, HashTagId, SkillId } from '../shared/Ids';
 import { Language } from '../shared/Language';
 
 /** The new value of one field of a contact, or the whole contact after a merge or a split. */
-export const FieldUpdate = family('FieldUpdate', {
+export const FieldUpdate = taggedUnion('FieldUpdate', {
   Merged: { contact: Contact, mergedIn: set(ContactId) },
   HashtagsUpdated: { hashtags: map(HashTagId, HashTag) },
   TypeUpdated: { tpe: ContactType },

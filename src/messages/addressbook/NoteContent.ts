@@ -1,4 +1,4 @@
-import { family, record, set, type Type } from '../../core/Codec';
+import { record, set, type Type, taggedUnion } from '../../core/Codec';
 import { ClientFileContent, ClientTextContent } from '../shared/ClientMessageContent';
 import { HashTag } from '../shared/HashTag';
 
@@ -9,5 +9,5 @@ export const FileNote = record('FileNote', { fileContent: ClientFileContent });
 export type FileNote = Type<typeof FileNote>;
 
 /** The content of a note on a contact. Requests send it without the type, which is part of their path. */
-export const NoteContent = family('NoteContent', { TextNote, FileNote });
+export const NoteContent = taggedUnion('NoteContent', { TextNote, FileNote });
 export type NoteContent = Type<typeof NoteContent>;

@@ -1,12 +1,12 @@
 import {
   boolean,
-  family,
   int32,
   int64,
   optional,
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
@@ -20,7 +20,7 @@ export const UserOffHook = record('UserOffHook', { userId: UserId, offHook: bool
 export type UserOffHook = Type<typeof UserOffHook>;
 
 /** Pushed when a call changes, or when users start or end their calls. */
-export const ActiveCallState = family('ActiveCallState', {
+export const ActiveCallState = taggedUnion('ActiveCallState', {
   SimpleCall: {
     sessionId: CallSessionId,
     ringing: int32,

@@ -34,5 +34,5 @@ const parties: [party: string, CallEndPoint, calledAs: DialTarget | undefined][]
 ];
 
 test.each(parties)('returns the target for calling %s', (_, party, target) => {
-  expect(CallEndPointSyntax.dialTarget(party, abId, me)).toStrictEqual(target);
+  expect(CallEndPointSyntax.toDialTarget(party, abId, me)).toStrictEqual(target);
 });

@@ -3,7 +3,11 @@ import type { CallEndPoint } from './CallEndPoint';
 import type { DialContactTarget, DialTarget } from './DialRequest';
 
 /** Returns the target for calling a party, or undefined if the party is anonymous or the signed-in user. */
-export const dialTarget = (party: CallEndPoint, abId: AddressBookId, signedIn: UserId): DialTarget | undefined => {
+export const toDialTarget = (
+  party: CallEndPoint,
+  abId: AddressBookId,
+  signedInUserId: UserId,
+): DialTarget | undefined => {
   switch (party.__tpe) {
     case 'ContactEndPoint': {
       const { contactId, numberOrUser } = party;
@@ -11,11 +15,11 @@ export const dialTarget = (party: CallEndPoint, abId: AddressBookId, signedIn: U
       const specificTarget: DialContactTarget | undefined =
         'L' in numberOrUser
           ? { __tpe: 'E164NumberTarget', number: numberOrUser.L }
-          : otherUser(numberOrUser.R, signedIn);
+          : toUserTarget(numberOrUser.R, signedInUserId);
       return specificTarget && { __tpe: 'ContactTarget', abId, contactId, specificTarget };
     }
     case 'UserEndPoint':
-      return otherUser(party.userId, signedIn);
+      return toUserTarget(party.userId, signedInUserId);
     case 'DeviceEndPoint':
       return { __tpe: 'DeviceTarget', deviceId: party.deviceId };
     case 'AnonymousEndPoint':
@@ -23,5 +27,5 @@ export const dialTarget = (party: CallEndPoint, abId: AddressBookId, signedIn: U
   }
 };
 
-const otherUser = (userId: UserId, signedIn: UserId) =>
-  userId === signedIn ? undefined : ({ __tpe: 'UserTarget', userId } as const);
+const toUserTarget = (userId: UserId, signedInUserId: UserId) =>
+  userId === signedInUserId ? undefined : ({ __tpe: 'UserTarget', userId } as const);

@@ -1,4 +1,4 @@
-import { family, int32, optional, record, type Type, tuple } from '../../core/Codec';
+import { int32, optional, record, type Type, taggedUnion, tuple } from '../../core/Codec';
 import {
   AddressBookId,
   ContactId,
@@ -13,7 +13,7 @@ import {
 export const PublicNumber = record('PublicNumber', { e164: E164, contactId: ContactId, abId: AddressBookId });
 export type PublicNumber = Type<typeof PublicNumber>;
 
-const ContextType = family('ContextType', {
+const ContextType = taggedUnion('ContextType', {
   VoiceApplication: { appId: VoiceApplicationId, publicNumber: optional(PublicNumber) },
   User: {
     userId: UserId,
@@ -32,7 +32,7 @@ export const CustomerCallLegContext = record('CustomerCallLegContext', {
 export type CustomerCallLegContext = Type<typeof CustomerCallLegContext>;
 
 /** What a call leg ends at: something within the company, or a public phone number. */
-export const CallLegContext = family('CallLegContext', {
+export const CallLegContext = taggedUnion('CallLegContext', {
   CustomerCallLegContext,
   PublicCallLegContext: { number: optional(PublicNumber) },
 });

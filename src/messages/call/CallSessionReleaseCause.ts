@@ -1,8 +1,8 @@
-import { family, optional, type Type, text } from '../../core/Codec';
+import { optional, type Type, taggedUnion, text } from '../../core/Codec';
 import { SipResponseStatus } from './SipResponseStatus';
 
 /** Why a call ended without being answered. */
-export const CallSessionReleaseCause = family('CallSessionReleaseCause', {
+export const CallSessionReleaseCause = taggedUnion('CallSessionReleaseCause', {
   Busy: {},
   NotFound: { detail: optional(text) },
   Failure: { rsn: SipResponseStatus, descr: optional(text) },

@@ -1,4 +1,4 @@
-import { array, family, optional, record, set, type Type } from '../../core/Codec';
+import { array, optional, record, set, type Type, taggedUnion } from '../../core/Codec';
 import { HashTag } from '../shared/HashTag';
 import { AddressBookId, ContactId, CustomerDeviceId, E164, SkillId, UserId } from '../shared/Ids';
 import { WebRTCMediaSource } from './WebRTCMediaSource';
@@ -7,11 +7,11 @@ const E164NumberTarget = record('E164NumberTarget', { number: E164 });
 const UserTarget = record('UserTarget', { userId: UserId });
 
 /** The phone number or the linked user through which to call a contact. */
-export const DialContactTarget = family('DialContactTarget', { E164NumberTarget, UserTarget });
+export const DialContactTarget = taggedUnion('DialContactTarget', { E164NumberTarget, UserTarget });
 export type DialContactTarget = Type<typeof DialContactTarget>;
 
 /** The party to call. */
-export const DialTarget = family('DialTarget', {
+export const DialTarget = taggedUnion('DialTarget', {
   DeviceTarget: { deviceId: CustomerDeviceId },
   ContactTarget: { abId: AddressBookId, contactId: ContactId, specificTarget: optional(DialContactTarget) },
   E164NumberTarget,

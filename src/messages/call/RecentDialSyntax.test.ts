@@ -21,5 +21,5 @@ test.each([
   ],
   [{ contactNumber }, undefined],
 ])('returns the party of the recent call %j', (dial, party) => {
-  expect(RecentDialSyntax.endPoint(dial)).toEqual(party);
+  expect(RecentDialSyntax.toCallEndPoint(dial)).toEqual(party);
 });

@@ -1,5 +1,5 @@
-import { family, optional, record, type Type, text } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { optional, record, type Type, taggedUnion, text } from '../../core/Codec';
+import { idCodecOf } from '../../core/Id';
 import { CxId, UserId } from '../shared/Ids';
 import { CallLegId } from './CallLegId';
 import { WebRTCMediaSource } from './WebRTCMediaSource';
@@ -8,8 +8,8 @@ import { WebRTCMediaSource } from './WebRTCMediaSource';
 export const WebRTCEvent = record('WebRTCEvent', {
   legId: CallLegId,
   userId: UserId,
-  nodeId: idOf('ClusterNode'),
-  event: family('WebRTCEventType', {
+  nodeId: idCodecOf('ClusterNode'),
+  event: taggedUnion('WebRTCEventType', {
     RequestMedia: { source: optional(WebRTCMediaSource) },
     MediaAnswer: { sdp: text, connectionId: CxId },
     MediaClosed: { connectionId: CxId, rsn: optional(text) },

@@ -1,8 +1,8 @@
-import { family, type Type, text } from '../../core/Codec';
+import { type Type, taggedUnion, text } from '../../core/Codec';
 import { CxId } from '../shared/Ids';
 
 /** The address at which the service reaches a client for calls: `FireBase` on Android, `APNSource` on iOS. */
-export const WebRTCMediaSource = family('WebRTCMediaSource', {
+export const WebRTCMediaSource = taggedUnion('WebRTCMediaSource', {
   DesktopApplication: { connectionId: CxId },
   FireBase: { appId: text },
   APNSource: { appId: text },

@@ -1,4 +1,4 @@
-import { later } from '../../core/later';
+import { lazyImport } from '../../core/lazyImport';
 import type { E164 } from '../shared/Ids';
 import type { RegionCode } from '../shared/RegionCode';
 
@@ -6,14 +6,14 @@ import type { RegionCode } from '../shared/RegionCode';
  * The rules for phone numbers of all countries. Loaded on demand, because they are 586 kB of script (118 kB gzipped)
  * and take about 50 ms to load.
  */
-export const phoneRules = later(() => import('google-libphonenumber'));
+export const phoneNumberRules = lazyImport(() => import('google-libphonenumber'));
 
 /**
  * Converts a typed phone number to E.164 format, or a short number, such as an emergency number, to its digits. Returns
- * undefined if it is invalid or `phoneRules` is not loaded. Without a region, the number must include its country code.
+ * undefined if it is invalid or `phoneNumberRules` is not loaded. Without a region, the number must include its country code.
  */
 export const normalize = (typed: string, region?: RegionCode): E164 | undefined => {
-  const rules = phoneRules.loaded();
+  const rules = phoneNumberRules.getLoaded();
   if (!rules) return undefined;
   const numbers = rules.PhoneNumberUtil.getInstance();
   try {
@@ -27,6 +27,6 @@ export const normalize = (typed: string, region?: RegionCode): E164 | undefined 
   }
 };
 
-/** Whether a text is a valid phone number. Accepts any text until `phoneRules` is loaded. */
-export const isNumber = (typed: string, region?: RegionCode): boolean =>
-  phoneRules.loaded() === undefined || normalize(typed, region) !== undefined;
+/** Whether a text is a valid phone number. Accepts any text until `phoneNumberRules` is loaded. */
+export const isPhoneNumber = (typed: string, region?: RegionCode): boolean =>
+  phoneNumberRules.getLoaded() === undefined || normalize(typed, region) !== undefined;

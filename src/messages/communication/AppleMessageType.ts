@@ -4,13 +4,13 @@ import {
   double,
   duration,
   enumeration,
-  family,
   instant,
   int32,
   int64,
   optional,
   record,
   type Type,
+  taggedUnion,
   text,
 } from '../../core/Codec';
 import { id } from '../../core/Id';
@@ -62,7 +62,7 @@ const RequiredShippingContactFields = enumeration(
 );
 
 /** The content of a message that is sent over Apple Business Chat. */
-export const AppleMessageType = family('MessageType', {
+export const AppleMessageType = taggedUnion('MessageType', {
   TimePicker: {
     image: optional(text),
     location: optional(Location),

@@ -1,8 +1,8 @@
-import { family, map, optional, record, set, type Type, text } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { map, optional, record, set, type Type, taggedUnion, text } from '../../core/Codec';
+import { idCodecOf } from '../../core/Id';
 import { FacebookPageId, SkillId } from '../shared/Ids';
 
-export const BotConfigurationId = idOf('BotConfiguration');
+export const BotConfigurationId = idCodecOf('BotConfiguration');
 export type BotConfigurationId = Type<typeof BotConfigurationId>;
 
 const BotConfiguration = record('BotConfiguration', {
@@ -11,11 +11,11 @@ const BotConfiguration = record('BotConfiguration', {
   chatEntryPoint: map(text, SkillId),
   label: text,
   /** The app knows no type of bot application yet, so a bot with `app` cannot be decoded. */
-  app: optional(family<Record<string, never>>('BotApplication', {})),
+  app: optional(taggedUnion<Record<string, never>>('BotApplication', {})),
 });
 
 /** Pushed when the company's messenger bots change, or the Facebook pages assigned to them. */
-export const ClientMessengerBotUpdate = family('ClientMessengerBotUpdate', {
+export const ClientMessengerBotUpdate = taggedUnion('ClientMessengerBotUpdate', {
   MessengerBotUpdated: { bot: BotConfiguration },
   MessengerBots: {
     bots: map(BotConfigurationId, BotConfiguration),

@@ -1,8 +1,8 @@
-import { family, instant, type Type } from '../../core/Codec';
+import { instant, type Type, taggedUnion } from '../../core/Codec';
 import { MessageSendError } from '../shared/MessageSendError';
 
 /** The delivery state of an outgoing message. */
-export const ClientSendState = family('ClientSendState', {
+export const ClientSendState = taggedUnion('ClientSendState', {
   Sending: {},
   SendFailed: { err: MessageSendError, at: instant },
   SendOk: { at: instant },

@@ -1,4 +1,4 @@
-import { enumeration, family, instant, optional, set, type Type, text } from '../../core/Codec';
+import { enumeration, instant, optional, set, type Type, taggedUnion, text } from '../../core/Codec';
 import { CommunicationMessageId, TaskId } from '../shared/Ids';
 import { MessageAttachment } from './MessageAttachment';
 import { MessageSource } from './MessageSource';
@@ -30,7 +30,7 @@ const MessageSendFailureType = enumeration(
 );
 
 /** The delivery state of a message to a customer. */
-export const MessengerMessageState = family('MessengerMessageState', {
+export const MessengerMessageState = taggedUnion('MessengerMessageState', {
   Sending: {},
   SentSuccessfully: { at: instant },
   FailedToSend: { error: MessageSendFailureType },
@@ -38,7 +38,7 @@ export const MessengerMessageState = family('MessengerMessageState', {
 export type MessengerMessageState = Type<typeof MessengerMessageState>;
 
 /** A message in a messenger conversation between a customer and the company. */
-export const MessengerMessage = family('MessengerMessage', {
+export const MessengerMessage = taggedUnion('MessengerMessage', {
   IncomingMessengerMessage: {
     messageId: CommunicationMessageId,
     taskId: TaskId,

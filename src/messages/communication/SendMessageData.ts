@@ -1,4 +1,4 @@
-import { enumeration, family, optional, record, set, type Type, text } from '../../core/Codec';
+import { enumeration, optional, record, set, type Type, taggedUnion, text } from '../../core/Codec';
 import { CommunicationMessageId, FacebookPsid } from '../shared/Ids';
 import { AppleMessageType } from './AppleMessageType';
 import { MessageAttachment } from './MessageAttachment';
@@ -11,10 +11,10 @@ const MessengerMessageType = enumeration(
   'AppointmentUpdate',
   'ShippingUpdate',
 );
-const AzureBotMessageType = family('MessageType', { SimpleMessage: { text } });
+const AzureBotMessageType = taggedUnion('MessageType', { SimpleMessage: { text } });
 
 /** The conversation that a message is sent to, with the data that its channel requires. */
-const MessageContext = family('MessageContext', {
+const MessageContext = taggedUnion('MessageContext', {
   MessengerConversation: { chatRoom: FacebookPsid, messageType: MessengerMessageType },
   AppleBusinessChatConversation: { chatRoom: text, content: AppleMessageType },
   AzureBotServicesChatConversation: { chatRoom: text, content: AzureBotMessageType },

@@ -2,19 +2,19 @@ import {
   array,
   boolean,
   enumeration,
-  family,
   int32,
   optional,
   record,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
 } from '../../core/Codec';
-import { nameOf } from '../../core/Id';
+import { nameCodecOf } from '../../core/Id';
 import { ContactId } from '../shared/Ids';
 
-const ApiEvent = family('ApiEvent', {
+const ApiEvent = taggedUnion('ApiEvent', {
   OnCall: {
     originating: optional(boolean),
     state: enumeration('CallState', 'Ringing', 'Connected', 'Disconnected'),
@@ -22,8 +22,8 @@ const ApiEvent = family('ApiEvent', {
   OnEmailDetail: { originating: optional(boolean) },
 });
 
-const ApiActionUri = nameOf('ApiActionUri');
-const ClientAction = family('ClientAction', {
+const ApiActionUri = nameCodecOf('ApiActionUri');
+const ClientAction = taggedUnion('ClientAction', {
   OpenDefaultBrowser: { uri: ApiActionUri, name: text, specs: text, replace: boolean },
   PerformXHR: {
     uri: ApiActionUri,
@@ -34,7 +34,7 @@ const ClientAction = family('ClientAction', {
 });
 
 const CustomerWebPage = record('CustomerWebPage', {
-  uri: nameOf('CustomerWebPageURI'),
+  uri: nameCodecOf('CustomerWebPageURI'),
   allowMultiple: boolean,
   contactId: optional(ContactId),
   group: optional(tuple(text, int32)),

@@ -1,4 +1,15 @@
-import { array, boolean, duration, family, map, optional, record, set, type Type, withDefault } from '../../core/Codec';
+import {
+  array,
+  boolean,
+  duration,
+  map,
+  optional,
+  record,
+  set,
+  type Type,
+  taggedUnion,
+  withDefault,
+} from '../../core/Codec';
 import { WorkspaceId } from '../shared/Ids';
 import { RegionCode } from '../shared/RegionCode';
 import { WorkspaceConfig } from '../workspace/WorkspaceConfig';
@@ -13,7 +24,7 @@ const TaskAccess = record('TaskAccess', {
 });
 
 /** Pushed when a part of the company's configuration changes. Each message replaces that part completely. */
-export const ConfigurationUpdate = family('ConfigurationUpdate', {
+export const ConfigurationUpdate = taggedUnion('ConfigurationUpdate', {
   TaskAccessUpdate: { taskAccess: optional(TaskAccess) },
   RegionUpdate: { region: RegionCode },
   SkillConfigUpdate: { skillList: withDefault(array(SkillInfo), []) },

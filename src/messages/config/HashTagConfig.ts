@@ -3,7 +3,6 @@ import {
   boolean,
   duration,
   enumeration,
-  family,
   int32,
   int32Key,
   localTime,
@@ -12,6 +11,7 @@ import {
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   withDefault,
 } from '../../core/Codec';
@@ -22,7 +22,7 @@ import { GatewayId, HashTagId, MailAccountName, SFFieldId, SkillId } from '../sh
 import { Language } from '../shared/Language';
 import { SkillInfo } from './SkillInfo';
 
-const HashTagValueType = family('HashTagValueType', {
+const HashTagValueType = taggedUnion('HashTagValueType', {
   IntValueType: { default: optional(int32) },
   StringValueType: { default: optional(text), options: withDefault(array(text), []) },
   LinkValueType: {
@@ -32,7 +32,7 @@ const HashTagValueType = family('HashTagValueType', {
   },
 });
 
-const HashTagType = family('HashTagType', {
+const HashTagType = taggedUnion('HashTagType', {
   SimpleHashTag: {},
   SkillHashTag: { options: map(int32Key, SkillInfo) },
   ValueHashTag: {
@@ -41,12 +41,12 @@ const HashTagType = family('HashTagType', {
   },
 });
 
-const HashTagRequirement = family('HashTagRequirement', {
+const HashTagRequirement = taggedUnion('HashTagRequirement', {
   Require: { hashTagId: HashTagId },
   Optional: { hashTagId: HashTagId },
 });
 
-const HashTagActionType = family('HashTagActionType', {
+const HashTagActionType = taggedUnion('HashTagActionType', {
   CreateFollowupEmail: { gw: GatewayId, from: MailAccountName, body: text, subject: text, locale: Language },
   ModifyTaskDue: { add: duration, nextExactTime: optional(localTime) },
   NoAction: {},
@@ -61,7 +61,7 @@ const HashTagActionType = family('HashTagActionType', {
   },
 });
 
-export const HashTagCondition = family('HashTagCondition', {
+export const HashTagCondition = taggedUnion('HashTagCondition', {
   /** The task must be assignable to all of these skills. */
   HashTagSkillCondition: { requireSkills: set(SkillId) },
 });

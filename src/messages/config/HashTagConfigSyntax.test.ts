@@ -15,7 +15,7 @@ const config = (change: Partial<HashTagConfig> = {}): HashTagConfig => ({
   ...change,
 });
 /** A hashtag with one action for each given set of required skills. */
-const requiring = (...actions: ReadonlySet<SkillId>[]) =>
+const hashTagRequiring = (...actions: ReadonlySet<SkillId>[]) =>
   config({
     actions: actions.map((requireSkills) => ({
       name: '',
@@ -40,19 +40,19 @@ test.each<[string, HashTagConfig, AssignableTo | undefined, boolean]>([
     undefined,
     true,
   ],
-  ['one of the actions requires no skill', requiring(ids('A'), ids()), undefined, true],
-  ['the task has more than the required skills', requiring(ids('A', 'B')), skills('A', 'B', 'C'), true],
-  ['the task has only some of the required skills', requiring(ids('A', 'B')), skills('A'), false],
-  ['the skill of the task differs in letter case', requiring(ids('A')), skills('a'), false],
-  ['the task is assignable to users instead of skills', requiring(ids('A')), someone, false],
-  ['the task is assignable to anyone', requiring(ids('A')), undefined, false],
+  ['one of the actions requires no skill', hashTagRequiring(ids('A'), ids()), undefined, true],
+  ['the task has more than the required skills', hashTagRequiring(ids('A', 'B')), skills('A', 'B', 'C'), true],
+  ['the task has only some of the required skills', hashTagRequiring(ids('A', 'B')), skills('A'), false],
+  ['the skill of the task differs in letter case', hashTagRequiring(ids('A')), skills('a'), false],
+  ['the task is assignable to users instead of skills', hashTagRequiring(ids('A')), someone, false],
+  ['the task is assignable to anyone', hashTagRequiring(ids('A')), undefined, false],
   [
     'the required skills are spread over alternatives',
-    requiring(ids('A', 'B')),
+    hashTagRequiring(ids('A', 'B')),
     eitherOf(skills('A'), eitherOf(someone, skills('B'))),
     true,
   ],
-  ['only one of the actions applies', requiring(ids('B'), ids('A')), skills('A'), true],
+  ['only one of the actions applies', hashTagRequiring(ids('B'), ids('A')), skills('A'), true],
 ])('decides whether to offer a hashtag for closing a task if %s', (_, hashTag, assignableTo, offered) => {
   expect(HashTagConfigSyntax.isOfferedOnTaskClose(hashTag, assignableTo ? { assignableTo } : {})).toBe(offered);
 });

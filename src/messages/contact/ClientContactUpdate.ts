@@ -1,4 +1,16 @@
-import { array, type Codec, family, int32, map, optional, record, set, type Type, text, tuple } from '../../core/Codec';
+import {
+  array,
+  type Codec,
+  int32,
+  map,
+  optional,
+  record,
+  set,
+  type Type,
+  taggedUnion,
+  text,
+  tuple,
+} from '../../core/Codec';
 import { HashTag } from '../shared/HashTag';
 import { ContactId, HashTagId, SkillId } from '../shared/Ids';
 import { ContactAddress } from './ContactAddress';
@@ -18,9 +30,9 @@ const changeIn = <A>(type: Codec<A>) => ({
 });
 
 /** A change of one part of a contact. */
-export const ClientContactUpdateType = family('ClientContactUpdateType', {
+export const ClientContactUpdateType = taggedUnion('ClientContactUpdateType', {
   ContactEmailUpdate: changeIn(ContactEmailType),
-  /** `add` holds all hashtags after the edit, not only the new ones. */
+  /** `queueMessages` holds all hashtags after the edit, not only the new ones. */
   ContactHashTagUpdate: { remove: set(HashTagId), add: map(HashTagId, HashTag) },
   ContactTypeUpdate: { current: ContactType, update: ContactType },
   ContactSkillUpdate: { current: set(SkillId), update: set(SkillId) },

@@ -1,7 +1,7 @@
-import { family, optional, record, type Type, text } from '../../core/Codec';
+import { optional, record, type Type, taggedUnion, text } from '../../core/Codec';
 import { UserId } from '../shared/Ids';
 
-export const ContactEmailType = family('ContactEmailType', { Work: {}, Personal: {}, Custom: { tag: text } });
+export const ContactEmailType = taggedUnion('ContactEmailType', { Work: {}, Personal: {}, Custom: { tag: text } });
 export type ContactEmailType = Type<typeof ContactEmailType>;
 
 export const ContactEmail = record('ContactEmail', {

@@ -1,6 +1,6 @@
-import { family, record, type Type, text } from '../../core/Codec';
+import { record, type Type, taggedUnion, text } from '../../core/Codec';
 
-export const ContactPhoneType = family('ContactPhoneType', {
+export const ContactPhoneType = taggedUnion('ContactPhoneType', {
   Custom: { tag: text },
   Fixed: {},
   Fax: {},

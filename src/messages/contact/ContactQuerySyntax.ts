@@ -1,6 +1,6 @@
-import { changeIn, withMember } from '../../core/change';
-import { onceForEach } from '../../core/onceForEach';
-import { same } from '../../core/same';
+import { changeField, withMember } from '../../core/change';
+import { isDeepEqual } from '../../core/isDeepEqual';
+import { memoizePerObject } from '../../core/memoizePerObject';
 import type { Contact } from './Contact';
 import type { ContactQuery, ContactTypeQuery } from './ContactQuery';
 import * as ContactSyntax from './ContactSyntax';
@@ -16,20 +16,20 @@ export const empty: ContactQuery = {
 };
 
 export const withContactType = (query: ContactQuery, include: boolean, kind: ContactTypeQuery): ContactQuery =>
-  changeIn(query, 'contactType', (kinds) => withMember(kinds, kind, include));
+  changeField(query, 'contactType', (kinds) => withMember(kinds, kind, include));
 
 export const withIncludeDeactivated = (query: ContactQuery, includeDeactivated: boolean): ContactQuery => ({
   ...query,
   includeDeactivated,
 });
 
-const kinds: Readonly<Record<ContactTypeQuery, (tpe: ContactType) => boolean>> = {
+const typePredicates: Readonly<Record<ContactTypeQuery, (tpe: ContactType) => boolean>> = {
   People: (tpe) => tpe.__tpe === 'Person',
   Groups: ContactTypeSyntax.isGroup,
   Anonymous: ContactTypeSyntax.isAnonymous,
 };
 
-const searchTexts = onceForEach(({ tpe, emails, phoneNumbers, address }: Contact) =>
+const searchTexts = memoizePerObject(({ tpe, emails, phoneNumbers, address }: Contact) =>
   [
     ContactTypeSyntax.name(tpe),
     ContactTypeSyntax.label(tpe),
@@ -43,8 +43,8 @@ const searchTexts = onceForEach(({ tpe, emails, phoneNumbers, address }: Contact
   ].flatMap((text) => text?.toLowerCase() ?? []),
 );
 
-const is = <A>(wanted: A | undefined, actual: A) => wanted === undefined || wanted === actual;
-const anyOf = <A>(wanted: Iterable<A>, accepts: (one: A) => boolean) => {
+const matchesIfSet = <A>(wanted: A | undefined, actual: A) => wanted === undefined || wanted === actual;
+const matchesAnyIfSet = <A>(wanted: Iterable<A>, accepts: (one: A) => boolean) => {
   const all = [...wanted];
   return all.length === 0 || all.some(accepts);
 };
@@ -59,13 +59,13 @@ export const matches = (contact: Contact, query: ContactQuery): boolean => {
   const { fullText } = query;
   return (
     (!deactivated || (deactivated.__tpe === 'Deactivated' && query.includeDeactivated)) &&
-    is(query.gender, ContactTypeSyntax.gender(tpe)) &&
-    is(query.hasQuelvan, ContactSyntax.hasPlatformUser(contact)) &&
-    is(query.isCallable, ContactSyntax.isCallable(contact)) &&
-    anyOf(query.contactType, (kind) => kinds[kind](tpe)) &&
-    anyOf(query.relation, (id) => relation.has(id)) &&
-    anyOf(query.skills, (id) => skills.has(id)) &&
-    anyOf(query.hashTags, (tag) => same(hashTags.get(tag.hashTagId), tag)) &&
+    matchesIfSet(query.gender, ContactTypeSyntax.gender(tpe)) &&
+    matchesIfSet(query.hasQuelvan, ContactSyntax.hasPlatformUser(contact)) &&
+    matchesIfSet(query.isCallable, ContactSyntax.isCallable(contact)) &&
+    matchesAnyIfSet(query.contactType, (kind) => typePredicates[kind](tpe)) &&
+    matchesAnyIfSet(query.relation, (id) => relation.has(id)) &&
+    matchesAnyIfSet(query.skills, (id) => skills.has(id)) &&
+    matchesAnyIfSet(query.hashTags, (tag) => isDeepEqual(hashTags.get(tag.hashTagId), tag)) &&
     (fullText === undefined || containsText(contact, fullText))
   );
 };

@@ -56,7 +56,7 @@ test('sorts contacts by code unit, and only by the main part of their names', ()
     'C zeman',
     'A Ábel',
   ]);
-  expect(names.sort(ContactSyntax.orderRelated).map(ContactSyntax.displayName)).toEqual([
+  expect(names.sort(ContactSyntax.orderIgnoringAccents).map(ContactSyntax.displayName)).toEqual([
     'A Ábel',
     'E Novák',
     'B Nováková',

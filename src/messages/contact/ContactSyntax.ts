@@ -1,6 +1,6 @@
-import { byText } from '../../core/byText';
+import { compareByText } from '../../core/compareByText';
 import { stripDiacritics } from '../../core/LangUtil';
-import { onceForEach } from '../../core/onceForEach';
+import { memoizePerObject } from '../../core/memoizePerObject';
 import type { ContactId } from '../shared/Ids';
 import type { Contact } from './Contact';
 import type { Person } from './ContactType';
@@ -14,7 +14,7 @@ export interface ContactName {
   readonly suffix: string;
 }
 
-const named = (main: string): ContactName => ({ first: '', main, suffix: '' });
+const toContactName = (main: string): ContactName => ({ first: '', main, suffix: '' });
 const personName = ({ firstName = '', lastName, salutation = '' }: Person): ContactName => ({
   first: firstName,
   main: lastName,
@@ -43,27 +43,27 @@ export const contactName = (contact: Contact): ContactName => {
     case 'Person':
       return personName(tpe);
     case 'Group':
-      return named(tpe.name);
+      return toContactName(tpe.name);
     case 'Anonymous': {
       const [phone, email] = [firstPhoneNumber(contact), firstEmail(contact)];
-      return named((tpe.phone ? (phone ?? email) : (email ?? phone)) ?? '...');
+      return toContactName((tpe.phone ? (phone ?? email) : (email ?? phone)) ?? '...');
     }
     case 'AnonymousBusinessChat':
-      return named('Business Chat');
+      return toContactName('Business Chat');
   }
 };
 
-const inOneLine = ({ first, main, suffix }: ContactName) => (first && `${first} `) + main + (suffix && `, ${suffix}`);
+const formatName = ({ first, main, suffix }: ContactName) => (first && `${first} `) + main + (suffix && `, ${suffix}`);
 
 /** Returns the name in one line, such as "Jan Novák, Ing." */
-export const displayName = (contact: Contact): string => inOneLine(contactName(contact));
+export const displayName = (contact: Contact): string => formatName(contactName(contact));
 
-export const sortName = onceForEach((contact: Contact) => contactName(contact).main.toLowerCase());
+export const sortName = memoizePerObject((contact: Contact) => contactName(contact).main.toLowerCase());
 
 /** Sort order for lists of contacts. */
-export const orderBySortName = byText(sortName);
+export const orderBySortName = compareByText(sortName);
 /** Sort order for the relations of a contact. Ignores accents. */
-export const orderRelated = byText((contact: Contact) => stripDiacritics(contactName(contact).main));
+export const orderIgnoringAccents = compareByText((contact: Contact) => stripDiacritics(contactName(contact).main));
 
 /** Returns the label as it is stored, even if it is empty. */
 export const label = ({ tpe }: Contact): string | undefined =>
@@ -95,7 +95,7 @@ const trim = (text: string) => text.replace(/^[^!-\uffff]+|[^!-\uffff]+$/g, '');
  * person: this keeps the date of birth and, if the name is unchanged, its parts, which parsing might split differently.
  */
 export const personFromFullName = (text: string, stored?: Person): Person => {
-  if (stored && text === inOneLine(personName(stored))) {
+  if (stored && text === formatName(personName(stored))) {
     const { label: _label, gender: _gender, ...unchanged } = stored;
     return unchanged;
   }

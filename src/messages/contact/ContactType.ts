@@ -1,10 +1,10 @@
-import { boolean, enumeration, family, localDate, type Member, optional, type Type, text } from '../../core/Codec';
+import { boolean, enumeration, localDate, type Member, optional, type Type, taggedUnion, text } from '../../core/Codec';
 
 export const ContactGender = enumeration('ContactGender', 'Male', 'Female');
 export type ContactGender = Type<typeof ContactGender>;
 
 /** The type of a contact, with its name. */
-export const ContactType = family('ContactType', {
+export const ContactType = taggedUnion('ContactType', {
   /** Known only by a phone number or, if `phone` is false, by an e-mail address. */
   Anonymous: { phone: boolean },
   /** An organisation. Its members are the related contacts. */

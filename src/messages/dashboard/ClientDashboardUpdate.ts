@@ -1,10 +1,10 @@
-import { array, family, instant, optional, type Type, text, withDefault } from '../../core/Codec';
+import { array, instant, optional, type Type, taggedUnion, text, withDefault } from '../../core/Codec';
 import { WorkspaceId } from '../shared/Ids';
 import { SourceValues } from '../statistics/SourceValues';
 import { DashboardComponent } from './DashboardComponent';
 
 /** Pushed with the components of a dashboard, or with new values for them. */
-export const ClientDashboardUpdate = family('ClientDashboardUpdate', {
+export const ClientDashboardUpdate = taggedUnion('ClientDashboardUpdate', {
   DashboardState: { label: text, components: withDefault(array(DashboardComponent), []) },
   SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },
 });

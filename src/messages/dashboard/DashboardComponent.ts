@@ -1,4 +1,4 @@
-import { array, family, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { array, optional, record, type Type, taggedUnion, text, withDefault } from '../../core/Codec';
 import { TeamId, WorkspaceId } from '../shared/Ids';
 import { QvColor } from '../shared/QvColor';
 import { NumericFormat } from '../statistics/NumericFormat';
@@ -14,9 +14,9 @@ const ComputedItem = record('ComputedItem', {
 });
 
 /** Whether a grid of phones shows all users or one team. */
-const PhoneGridSettings = family('PhoneGridSettings', { DisplayAll: {}, DisplayTeam: { teamId: TeamId } });
+const PhoneGridSettings = taggedUnion('PhoneGridSettings', { DisplayAll: {}, DisplayTeam: { teamId: TeamId } });
 
-export const DashboardComponent = family('DashboardComponent', {
+export const DashboardComponent = taggedUnion('DashboardComponent', {
   CounterComponent: {
     label: text,
     items: withDefault(array(ComputedItem), []),

@@ -1,4 +1,4 @@
-import { array, family, map, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { array, map, optional, record, type Type, taggedUnion, text, withDefault } from '../../core/Codec';
 import { ClientSendState } from '../communication/ClientSendState';
 import { CommunicationEndPoint } from '../communication/CommunicationEndPoint';
 import { ClientFileContent } from '../shared/ClientMessageContent';
@@ -6,7 +6,7 @@ import { HashTag } from '../shared/HashTag';
 import { CommunicationMessageId, TaskId } from '../shared/Ids';
 import { DestinationType } from './DestinationType';
 
-export const EmailMessageBody = family('EmailMessageBody', {
+export const EmailMessageBody = taggedUnion('EmailMessageBody', {
   HtmlBody: { body: text },
   MarkDownBody: { body: text },
   EmptyBody: {},

@@ -1,25 +1,25 @@
-import { array, boolean, family, int64, optional, set, type Type, withDefault } from '../../core/Codec';
+import { array, boolean, int64, optional, set, type Type, taggedUnion, withDefault } from '../../core/Codec';
 import { ClientSendState } from '../communication/ClientSendState';
 import { HashTag } from '../shared/HashTag';
 import { CommunicationMessageId, TaskId, UserId } from '../shared/Ids';
 import { ClientNotificationId, UserClientNotification } from './UserClientNotification';
 
 /** The part of a task that the user has seen: comments or log entries up to an index, or linked tasks. */
-const SeenDetail = family('SeenDetail', {
+const SeenDetail = taggedUnion('SeenDetail', {
   Comment: { idx: int64 },
   Log: { idx: int64 },
   Links: { links: set(TaskId) },
 });
 
 /** An event that concerns a message in a task's conversation. */
-const CommunicationNotificationType = family('CommunicationNotificationType', {
+const CommunicationNotificationType = taggedUnion('CommunicationNotificationType', {
   MessageSeen: { messageId: CommunicationMessageId, by: UserId },
   MessageStatusChanged: { messageId: CommunicationMessageId, status: ClientSendState },
   HashTagsUpdated: { messageId: CommunicationMessageId, by: UserId, hashTags: withDefault(array(HashTag), []) },
 });
 
 /** Pushed when the signed-in user gets a notification, or has seen notifications or parts of a task. */
-export const ClientNotification = family('ClientNotification', {
+export const ClientNotification = taggedUnion('ClientNotification', {
   TaskDetailSeen: { taskId: TaskId, seen: SeenDetail },
   CommunicationNotification: { taskId: TaskId, tpe: CommunicationNotificationType },
   /** If `seenBefore`, all earlier notifications have been seen as well. */

@@ -1,8 +1,8 @@
 import { boolean, record, type Type } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { idCodecOf } from '../../core/Id';
 import { UserNotificationType } from './UserNotificationType';
 
-export const ClientNotificationId = idOf('ClientNotification');
+export const ClientNotificationId = idCodecOf('ClientNotification');
 export type ClientNotificationId = Type<typeof ClientNotificationId>;
 
 /** A notification of the signed-in user. */

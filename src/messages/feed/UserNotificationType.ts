@@ -1,4 +1,4 @@
-import { family, optional, type Type, text } from '../../core/Codec';
+import { optional, type Type, taggedUnion, text } from '../../core/Codec';
 import { fileName } from '../../core/fileNames';
 import { TaskId, UserId, WorkspaceId } from '../shared/Ids';
 import { TaskRequestOwner } from '../shared/TaskRequestOwner';
@@ -9,7 +9,7 @@ import { TaskType } from '../task/TaskType';
 const task = { taskId: TaskId, workspaceId: optional(WorkspaceId) };
 
 /** The event that a notification is about. Each concerns a task. */
-export const UserNotificationType = family('UserNotificationType', {
+export const UserNotificationType = taggedUnion('UserNotificationType', {
   CommentAppended: { ...task, by: optional(UserId), fileName: optional(fileName) },
   TaskCreated: { ...task, by: optional(UserId), label: text, tpe: TaskType },
   TaskConversationUpdated: { ...task, by: TaskRequestOwner, update: NotifiableCommunicationNotification },

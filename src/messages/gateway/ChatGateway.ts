@@ -1,5 +1,15 @@
-import { array, duration, family, optional, orAbsent, record, type Type, text, withDefault } from '../../core/Codec';
-import { nameOf } from '../../core/Id';
+import {
+  array,
+  duration,
+  nullable,
+  optional,
+  record,
+  type Type,
+  taggedUnion,
+  text,
+  withDefault,
+} from '../../core/Codec';
+import { nameCodecOf } from '../../core/Id';
 import { FacebookPageId, GatewayId, WorkspaceId } from '../shared/Ids';
 import { redacted } from '../shared/redacted';
 
@@ -12,22 +22,22 @@ const ClientFacebookPage = record('ClientFacebookPage', {
   workspaceId: optional(WorkspaceId),
 });
 
-const ClientChatGatewayType = family('ClientChatGatewayType', {
+const ClientChatGatewayType = taggedUnion('ClientChatGatewayType', {
   FacebookMessenger: {
     verifyToken: redacted(text),
     secret: optional(redacted(text)),
     pages: withDefault(array(ClientFacebookPage), []),
   },
   AppleBusinessChat: {
-    businessId: nameOf('BusinessId'),
+    businessId: nameCodecOf('BusinessId'),
     incomingWorkTime: duration,
     outgoingWaitTime: duration,
     workspaceId: optional(WorkspaceId),
     /** A null secret is not the same as a missing one. */
-    oAuth2clientSecret: optional(redacted(orAbsent(text))),
+    oAuth2clientSecret: optional(redacted(nullable(text))),
   },
   AzureBotServices: {
-    botAppId: nameOf('MicrosoftAppId'),
+    botAppId: nameCodecOf('MicrosoftAppId'),
     botAppPassword: optional(redacted(text)),
     incomingWorkTime: duration,
     outgoingWaitTime: duration,

@@ -3,16 +3,16 @@ import {
   boolean,
   duration,
   enumeration,
-  family,
   instant,
   int32,
   map,
   optional,
   record,
   type Type,
+  taggedUnion,
   text,
 } from '../../core/Codec';
-import { nameOf } from '../../core/Id';
+import { nameCodecOf } from '../../core/Id';
 import { GatewayId, MailAccountName, SkillId } from '../shared/Ids';
 import { redacted } from '../shared/redacted';
 import { ApplePayGateway } from './ApplePayGateway';
@@ -37,12 +37,12 @@ const ClientIBMWatsonAssistantConfiguration = record('ClientIBMWatsonAssistantCo
     'London',
     'Seoul',
   ),
-  watsonInstanceId: nameOf('IBMWatsonInstanceId'),
+  watsonInstanceId: nameCodecOf('IBMWatsonInstanceId'),
   allowWatsonLearning: boolean,
 });
 
 /** Pushed with the configuration of one of the company's channels, or when a channel is removed. */
-export const GatewayUpdate = family('GatewayUpdate', {
+export const GatewayUpdate = taggedUnion('GatewayUpdate', {
   MailGateway: {
     gwId: GatewayId,
     label: text,

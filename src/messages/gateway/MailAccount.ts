@@ -4,7 +4,6 @@ import {
   boolean,
   type Codec,
   duration,
-  family,
   int32,
   lazy,
   map,
@@ -12,15 +11,16 @@ import {
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
 } from '../../core/Codec';
-import { idOf, nameOf } from '../../core/Id';
+import { idCodecOf, nameCodecOf } from '../../core/Id';
 import { FileId, SkillId, UserId, WorkspaceId } from '../shared/Ids';
 import { redacted } from '../shared/redacted';
 
-const MailTemplateId = idOf('MailTemplate');
+const MailTemplateId = idCodecOf('MailTemplate');
 const attachment = withDefault(array(FileId), []);
 
 const MailTemplate = record('MailTemplate', {
@@ -38,18 +38,18 @@ const MailSignature = record('MailSignature', {
   attachment,
 });
 
-const AdvancedMailRouting = family('AdvancedMailRouting', {
+const AdvancedMailRouting = taggedUnion('AdvancedMailRouting', {
   ConditionBasedRouting: {
-    scope: family('MailRoutingScope', { From: {}, Subject: {}, Body: {}, All: {} }),
-    condition: family('MailRoutingCondition', { RegexCondition: { regex: text } }),
-    action: family('MailRoutingAction', { SetSkill: { skillId: SkillId } }),
+    scope: taggedUnion('MailRoutingScope', { From: {}, Subject: {}, Body: {}, All: {} }),
+    condition: taggedUnion('MailRoutingCondition', { RegexCondition: { regex: text } }),
+    action: taggedUnion('MailRoutingAction', { SetSkill: { skillId: SkillId } }),
     note: text,
   },
 });
 
 /** A mailbox of the company. Mail gateways store their accounts by the address that users send from. */
 export const MailAccount = record('MailAccount', {
-  email: nameOf('Email'),
+  email: nameCodecOf('Email'),
   userName: optional(text),
   label: optional(text),
   password: redacted(base64),

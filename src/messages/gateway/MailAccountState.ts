@@ -1,10 +1,10 @@
-import { either, family, instant, record, type Type } from '../../core/Codec';
+import { either, instant, record, type Type, taggedUnion } from '../../core/Codec';
 import { ServerError } from '../shared/MessageSendError';
 
 const FailedDirection = record('FailedDirection', { reason: ServerError, since: instant });
 
 /** Whether a mail account can reach its mail servers. */
-export const MailAccountState = family('MailAccountState', {
+export const MailAccountState = taggedUnion('MailAccountState', {
   Active: { since: instant, lastIncomingCheck: instant },
   PartiallyActive: {
     since: instant,

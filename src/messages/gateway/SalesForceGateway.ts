@@ -2,13 +2,13 @@ import {
   array,
   boolean,
   enumeration,
-  family,
   instant,
   int64,
   optional,
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   withDefault,
 } from '../../core/Codec';
@@ -50,7 +50,7 @@ const SFTaskSyncRules = record('SFTaskSyncRules', { rules: withDefault(array(SFT
 const SFFullSyncResult = record('SFFullSyncResult', { from: instant, to: instant, done: int64 });
 const SFFullSyncStatus = record('SFFullSyncStatus', {
   progress: optional(
-    family('SyncState', {
+    taggedUnion('SyncState', {
       InProgress: { since: instant, sfObjectType: optional(text), done: int64 },
       Failed: { at: instant, sfObjectType: optional(text), rsn: text, done: int64 },
     }),

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { testWire } from '../../../test/wire';
 import type { AnyCodec } from '../../core/Codec';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { renderArg } from '../../core/Logger';
-import { same } from '../../core/same';
 import { Redacted } from '../../effect';
 import { GatewayUpdate } from './GatewayUpdate';
 import { MailAccount } from './MailAccount';
@@ -115,8 +115,8 @@ test.each([
   const gateway = read<GatewayUpdate>(GatewayUpdate, json);
   expect(renderArg(gateway)).toContain('<redacted>');
   expect(renderArg(gateway)).not.toContain(secret);
-  expect(same(gateway, read(GatewayUpdate, json))).toBe(true);
-  expect(same(gateway, read(GatewayUpdate, json.replaceAll(secret, 'b3RoZXIh')))).toBe(false);
+  expect(isDeepEqual(gateway, read(GatewayUpdate, json))).toBe(true);
+  expect(isDeepEqual(gateway, read(GatewayUpdate, json.replaceAll(secret, 'b3RoZXIh')))).toBe(false);
 });
 
 test('distinguishes a null client secret from a missing one', () => {
@@ -124,5 +124,5 @@ test('distinguishes a null client secret from a missing one', () => {
   const empty = chat(`"__tpe":"AppleBusinessChat","businessId":"1","oAuth2clientSecret":null,${times}`);
   expect(read(GatewayUpdate, none)).toMatchObject({ __tpe: 'ChatGateway' });
   expect(read(GatewayUpdate, empty)).toMatchObject({ __tpe: 'ChatGateway' });
-  expect(same(read(GatewayUpdate, none), read(GatewayUpdate, empty))).toBe(false);
+  expect(isDeepEqual(read(GatewayUpdate, none), read(GatewayUpdate, empty))).toBe(false);
 });

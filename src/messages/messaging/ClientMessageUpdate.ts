@@ -1,11 +1,11 @@
-import { boolean, family, map, optional, type Type, text } from '../../core/Codec';
+import { boolean, map, optional, type Type, taggedUnion, text } from '../../core/Codec';
 import { RoomGroupId, UserId } from '../shared/Ids';
 import { ClientRoomMessage, ClientRoomMessageId } from './ClientRoomMessage';
 import { RoomId } from './RoomId';
 import { RoomInfo, Unread } from './RoomInfo';
 
 /** Pushed when something happens in a chat between colleagues. */
-export const ClientMessageUpdate = family('ClientMessageUpdate', {
+export const ClientMessageUpdate = taggedUnion('ClientMessageUpdate', {
   RoomUpdated: { room: RoomGroupId, label: text, owner: optional(UserId), archived: boolean },
   RoomMessageRead: { room: RoomGroupId, by: UserId, lastMessageId: ClientRoomMessageId },
   UserInvited: { room: RoomGroupId, userId: UserId, invitedBy: UserId, label: text },

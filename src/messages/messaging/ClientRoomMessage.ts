@@ -1,10 +1,10 @@
 import { record, type Type } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { idCodecOf } from '../../core/Id';
 import { ClientMessageContent } from '../shared/ClientMessageContent';
 import { UserId } from '../shared/Ids';
 import { RoomId } from './RoomId';
 
-export const ClientRoomMessageId = idOf('ClientRoomMessage');
+export const ClientRoomMessageId = idCodecOf('ClientRoomMessage');
 export type ClientRoomMessageId = Type<typeof ClientRoomMessageId>;
 
 /** A chat message between colleagues. */

@@ -11,7 +11,7 @@ export interface GroupRoomHeader {
   readonly moderatorOrOwner: boolean;
 }
 
-export const groupRoomHeader = (info: RoomInfo): GroupRoomHeader => ({
+export const toGroupRoomHeader = (info: RoomInfo): GroupRoomHeader => ({
   room: info.room,
   label: info.label,
   activityId: info.unread?.[0].id ?? info.lastMessageRead ?? info.room,

@@ -8,5 +8,5 @@ export const isPrivate = (room: RoomId): room is Member<typeof RoomId, 'UserPriv
 
 /** Identifies a chat for one of its users: by the other user in a private chat, or by the group room. */
 export type ChatId = UserId | RoomGroupId;
-export const chatId = (room: RoomId, me: UserId): ChatId =>
+export const toChatId = (room: RoomId, me: UserId): ChatId =>
   isPrivate(room) ? UserPrivateRoomSyntax.otherParty(room, me) : room.room;

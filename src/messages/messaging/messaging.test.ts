@@ -4,7 +4,7 @@ import { testWire } from '../../../test/wire';
 import { ClientFileContent } from '../shared/ClientMessageContent';
 import type { UserId } from '../shared/Ids';
 import { ClientMessageUpdate } from './ClientMessageUpdate';
-import { groupRoomHeader } from './GroupRoomHeader';
+import { toGroupRoomHeader } from './GroupRoomHeader';
 import { RoomInfo } from './RoomInfo';
 import * as UserPrivateRoomSyntax from './UserPrivateRoomSyntax';
 
@@ -70,7 +70,7 @@ test.each([
   ['the latest unread message', `"lastMessageRead":"${b}","unread":[${message},1],`, c],
 ])('takes the latest activity of a room from %s', (_, more, activityId) => {
   const info = read(RoomInfo, JSON.parse(`{${more}"room":"${a}","label":"Tea","moderator":true,"owner":false}`));
-  expect(groupRoomHeader(info)).toEqual({ room: a, label: 'Tea', activityId, moderatorOrOwner: true });
+  expect(toGroupRoomHeader(info)).toEqual({ room: a, label: 'Tea', activityId, moderatorOrOwner: true });
 });
 
 test('returns the other user of a private chat', () => {

@@ -1,4 +1,4 @@
-import { type Codec, family, lazy, set } from '../../core/Codec';
+import { type Codec, lazy, set, taggedUnion } from '../../core/Codec';
 import { SkillId, TeamId, UserId } from './Ids';
 
 /** The users, skills or teams that a task can be assigned to. */
@@ -9,7 +9,7 @@ export type AssignableTo =
   | { readonly __tpe: 'EitherOf'; readonly options: ReadonlySet<AssignableTo> };
 export const AssignableTo: Codec<AssignableTo> = lazy('AssignableTo', () => members);
 
-const members = family('AssignableTo', {
+const members = taggedUnion('AssignableTo', {
   Users: { users: set(UserId) },
   Skills: { skill: set(SkillId) },
   Teams: { teams: set(TeamId) },

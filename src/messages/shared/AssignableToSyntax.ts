@@ -14,14 +14,14 @@ export const fromParts = (
   return options.length > 1 ? { __tpe: 'EitherOf', options: new Set(options) } : options[0];
 };
 
-const collect =
+const collectIds =
   <A>(idsOf: (of: AssignableTo) => Iterable<A>) =>
   (of: AssignableTo): ReadonlySet<A> => {
-    const inner = collect(idsOf);
+    const inner = collectIds(idsOf);
     return new Set(of.__tpe === 'EitherOf' ? [...of.options].flatMap((option) => [...inner(option)]) : idsOf(of));
   };
 
-/** `users`, `skills` and `teams` return all ids of their kind, including those in nested alternatives. */
-export const users = collect((of) => (of.__tpe === 'Users' ? of.users : []));
-export const skills = collect((of) => (of.__tpe === 'Skills' ? of.skill : []));
-export const teams = collect((of) => (of.__tpe === 'Teams' ? of.teams : []));
+/** `clientsOf`, `skills` and `teams` return all ids of their kind, including those in nested alternatives. */
+export const users = collectIds((of) => (of.__tpe === 'Users' ? of.users : []));
+export const skills = collectIds((of) => (of.__tpe === 'Skills' ? of.skill : []));
+export const teams = collectIds((of) => (of.__tpe === 'Teams' ? of.teams : []));

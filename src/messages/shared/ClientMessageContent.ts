@@ -1,4 +1,4 @@
-import { boolean, family, int64, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { boolean, int64, optional, record, type Type, taggedUnion, text, withDefault } from '../../core/Codec';
 import { fileName } from '../../core/fileNames';
 import { FileId } from './Ids';
 
@@ -18,5 +18,5 @@ export const ClientFileContent = record('ClientFileContent', {
 export type ClientFileContent = Type<typeof ClientFileContent>;
 
 /** The content of a chat message or a comment: a text or a file. */
-export const ClientMessageContent = family('ClientMessageContent', { ClientTextContent, ClientFileContent });
+export const ClientMessageContent = taggedUnion('ClientMessageContent', { ClientTextContent, ClientFileContent });
 export type ClientMessageContent = Type<typeof ClientMessageContent>;

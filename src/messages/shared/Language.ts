@@ -1,8 +1,8 @@
 import type { Type } from '../../core/Codec';
-import { nameOf } from '../../core/Id';
+import { nameCodecOf } from '../../core/Id';
 
 /** A language with its country, such as "cs_CZ". Decoding accepts any text. */
-export const Language = nameOf('Language');
+export const Language = nameCodecOf('Language');
 export type Language = Type<typeof Language>;
 
 export const czech = 'cs_CZ' as Language;

@@ -1,11 +1,11 @@
-import { family, type Type } from '../../core/Codec';
-import { idOf, nameOf } from '../../core/Id';
+import { type Type, taggedUnion } from '../../core/Codec';
+import { idCodecOf, nameCodecOf } from '../../core/Id';
 import { FileId } from './Ids';
 
 /** Why the service rejects an e-mail. */
-export const MessageSendError = family('MessageSendError', {
-  InvalidReplyMessage: { messageId: idOf('EmailMessage') },
-  InvalidEmail: { mail: nameOf('Email') },
+export const MessageSendError = taggedUnion('MessageSendError', {
+  InvalidReplyMessage: { messageId: idCodecOf('EmailMessage') },
+  InvalidEmail: { mail: nameCodecOf('Email') },
   CouldNotProcessBody: {},
   DoesNotHaveSkill: {},
   InvalidAttachment: { fileId: FileId },
@@ -18,5 +18,5 @@ export type MessageSendError = Type<typeof MessageSendError>;
 
 const { CouldNotFindAccount, RemoteServerUnavailable } = MessageSendError.members;
 /** Why a mail account cannot send or receive. */
-export const ServerError = family('ServerError', { CouldNotFindAccount, RemoteServerUnavailable });
+export const ServerError = taggedUnion('ServerError', { CouldNotFindAccount, RemoteServerUnavailable });
 export type ServerError = Type<typeof ServerError>;

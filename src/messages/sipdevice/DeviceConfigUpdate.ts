@@ -1,4 +1,4 @@
-import { array, family, instant, record, type Type, text, withDefault } from '../../core/Codec';
+import { array, instant, record, type Type, taggedUnion, text, withDefault } from '../../core/Codec';
 import { CustomerDeviceId } from '../shared/Ids';
 import { CustomerDevice } from './CustomerDevice';
 import { DeviceModel } from './DeviceModel';
@@ -14,7 +14,7 @@ const ChallengedDevice = record('ChallengedDevice', {
 });
 
 /** Pushed when the configuration of the company's desk phones changes. */
-export const DeviceConfigUpdate = family('DeviceConfigUpdate', {
+export const DeviceConfigUpdate = taggedUnion('DeviceConfigUpdate', {
   AllDevices: {
     devices: withDefault(array(CustomerDevice), []),
     challenges: withDefault(array(ChallengedDevice), []),

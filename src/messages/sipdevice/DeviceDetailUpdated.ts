@@ -1,13 +1,13 @@
 import {
   array,
   boolean,
-  family,
   instant,
   map,
   optional,
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
@@ -24,7 +24,7 @@ const DeviceDetail = record('DeviceDetail', {
 });
 
 /** Pushed when a desk phone or the user who is signed in to it changes. */
-export const DeviceDetailUpdated = family('DeviceDetailUpdated', {
+export const DeviceDetailUpdated = taggedUnion('DeviceDetailUpdated', {
   FullUpdate: {
     devices: withDefault(array(DeviceDetail), []),
     loggedIn: map(CustomerDeviceId, tuple(UserId, instant)),

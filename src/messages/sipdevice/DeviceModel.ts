@@ -1,8 +1,8 @@
-import { array, either, family, int32, type Type, withDefault } from '../../core/Codec';
+import { array, either, int32, type Type, taggedUnion, withDefault } from '../../core/Codec';
 import { CustomerDeviceId, UserId } from '../shared/Ids';
 
 /** The function of a programmable button: showing the state of a desk phone or a user, or none. */
-const ButtonAction = family('ButtonAction', {
+const ButtonAction = taggedUnion('ButtonAction', {
   BLFSubscription: { deviceOrUser: either(CustomerDeviceId, UserId) },
   Empty: {},
 });
@@ -11,7 +11,7 @@ const buttons = { programmableButtons: withDefault(array(ButtonAction), []) };
 const extensible = { ...buttons, expansionModule: int32 };
 
 /** The desk phone models that the service can configure, by their manufacturers' names. */
-export const DeviceModel = family('DeviceModel', {
+export const DeviceModel = taggedUnion('DeviceModel', {
   // Yealink
   CP860: {},
   T19P_E2: {},

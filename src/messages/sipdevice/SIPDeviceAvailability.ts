@@ -1,10 +1,10 @@
-import { family, optional, record, type Type, text } from '../../core/Codec';
+import { optional, record, type Type, taggedUnion, text } from '../../core/Codec';
 import { CustomerDeviceId, UserId } from '../shared/Ids';
 
 const AvailableDevice = record('AvailableDevice', { id: CustomerDeviceId, location: text });
 
 /** Pushed when a user signs in to a free desk phone, or signs out of it. */
-export const SIPDeviceAvailability = family('SIPDeviceAvailability', {
+export const SIPDeviceAvailability = taggedUnion('SIPDeviceAvailability', {
   LoginToAvailableDevice: { userId: UserId, device: AvailableDevice },
   LogoutFromAvailableDevice: { userId: UserId },
   DeviceAssignmentChanged: { deviceId: optional(CustomerDeviceId) },

@@ -2,12 +2,12 @@ import {
   array,
   double,
   enumeration,
-  family,
   map,
   optional,
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
@@ -28,11 +28,11 @@ const ReportCounter = record('ReportCounter', {
   workspaceId: optional(WorkspaceId),
 });
 
-const UserReportGrouping = family('UserReportGrouping', {
+const UserReportGrouping = taggedUnion('UserReportGrouping', {
   GroupBySkill: { skills: set(SkillId) },
   GroupByHashTag: { hashtags: set(HashTagId) },
 });
-const ReportGrouping = family('ReportGrouping', {
+const ReportGrouping = taggedUnion('ReportGrouping', {
   GroupByUser: { users: set(UserId) },
   ...UserReportGrouping.members,
 });
@@ -45,7 +45,7 @@ const workspaceId = optional(WorkspaceId);
 const access = withDefault(record('AccessConfig', { users: map(UserId, Permissions) }), { users: new Map() });
 
 /** What a report contains, and who may access it. */
-export const ClientReportType = family('ClientReportType', {
+export const ClientReportType = taggedUnion('ClientReportType', {
   HashTagReport: { components, graphType: barChart, hashTags: set(HashTagId), workspaceId, access },
   SkillReport: { components, graphType: barChart, skills: set(SkillId), workspaceId, access },
   AuxReport: {

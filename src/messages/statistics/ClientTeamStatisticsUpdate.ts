@@ -1,10 +1,10 @@
-import { array, family, instant, optional, type Type, withDefault } from '../../core/Codec';
+import { array, instant, optional, type Type, taggedUnion, withDefault } from '../../core/Codec';
 import { WorkspaceId } from '../shared/Ids';
 import { RichCounter } from './RichCounter';
 import { SourceValues } from './SourceValues';
 
 /** Pushed with the counters of a team's statistics, or with new values for them. */
-export const ClientTeamStatisticsUpdate = family('ClientTeamStatisticsUpdate', {
+export const ClientTeamStatisticsUpdate = taggedUnion('ClientTeamStatisticsUpdate', {
   TeamStatisticsState: { components: withDefault(array(RichCounter), []) },
   SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },
 });

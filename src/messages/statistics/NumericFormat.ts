@@ -1,7 +1,7 @@
-import { family, int32, optional, type Type, text } from '../../core/Codec';
+import { int32, optional, type Type, taggedUnion, text } from '../../core/Codec';
 
 /** How to display a number. */
-export const NumericFormat = family('NumericFormat', {
+export const NumericFormat = taggedUnion('NumericFormat', {
   AsIs: {},
   /** `dec` is the number of decimals. */
   Decimal: { dec: int32, suffix: optional(text) },

@@ -1,8 +1,8 @@
-import { family, type Type } from '../../core/Codec';
+import { type Type, taggedUnion } from '../../core/Codec';
 import { TeamId, UserId } from '../shared/Ids';
 
 /** The user, team or company that statistics are set up for. */
-export const ReportOwner = family('ReportOwner', {
+export const ReportOwner = taggedUnion('ReportOwner', {
   User: { userId: UserId },
   Team: { teamId: TeamId },
   /** The entire company. */

@@ -1,10 +1,10 @@
-import { type Codec, type MemberOf, mapped, optional, text } from '../../core/Codec';
+import { type Codec, type MemberOf, mapCodec, optional, text } from '../../core/Codec';
 import { id } from '../../core/Id';
 import { JsonFailure } from '../../core/JsonFailure';
 import { HashTagId, SkillId, UserAuxId, UserId, WorkspaceId } from '../shared/Ids';
 
 /** The fields of each kind of key, in the order of their values in the key's text. */
-const kinds = {
+const keyFields = {
   NoKey: {},
   SkillKey: { skillId: SkillId, id: optional(id) },
   UserKey: { userId: UserId },
@@ -16,17 +16,17 @@ const kinds = {
   UserHashTagKeyOfUser: { userId: UserId, hashTagId: HashTagId, value: optional(text) },
   HashTagKey: { hashTagId: HashTagId, value: optional(text) },
 };
-type Kind = keyof typeof kinds;
+type Kind = keyof typeof keyFields;
 
 /**
  * What a statistic is counted for, such as a user or a skill. In JSON, a key is always the name of a property: a
  * prefix, followed by the values with "|" between them.
  */
-export type SKey = MemberOf<typeof kinds>;
+export type SKey = MemberOf<typeof keyFields>;
 
-const read = (kind: Kind, parts: readonly string[]): SKey | JsonFailure => {
+const readKey = (kind: Kind, parts: readonly string[]): SKey | JsonFailure => {
   const key: Record<string, unknown> = { __tpe: kind };
-  const fields: [string, Codec<unknown>][] = Object.entries(kinds[kind]);
+  const fields: [string, Codec<unknown>][] = Object.entries(keyFields[kind]);
   for (const [index, [name, codec]] of fields.slice(0, parts.length).entries()) {
     const value = codec.read(parts[index]);
     if (value instanceof JsonFailure) return value;
@@ -36,39 +36,43 @@ const read = (kind: Kind, parts: readonly string[]): SKey | JsonFailure => {
 };
 
 /** Splits the values of a key, leaving out empty ones at the end. */
-const split = (values: string): readonly string[] => {
+const splitValues = (values: string): readonly string[] => {
   const kept = values.replace(/\|+$/, '');
   return kept === '' && values !== '' ? [] : kept.split('|');
 };
 
 export const fromKeyString = (key: string): SKey | JsonFailure => {
   const values = key.slice(2);
-  const parts = split(values);
-  const pair = parts.length === 2;
+  const parts = splitValues(values);
+  const isPair = parts.length === 2;
   switch (key.slice(0, 2)) {
     case 'SK':
-      return read('SkillKey', pair ? parts : [values]);
+      return readKey('SkillKey', isPair ? parts : [values]);
     case 'UK':
     case 'UA':
     case 'UO':
     case 'US':
     case 'UF':
-      return read('UserKey', [values]);
+      return readKey('UserKey', [values]);
     case 'CK':
-      return pair ? read('ContactKey', parts) : new JsonFailure('Invalid id : ', { value: key });
+      return isPair ? readKey('ContactKey', parts) : new JsonFailure('Invalid id : ', { value: key });
     case 'XU':
-      return read('UserAuxKeyOfUser', pair ? parts : [values]);
+      return readKey('UserAuxKeyOfUser', isPair ? parts : [values]);
     case 'XA':
-      return read('UserAuxKeyOfAux', [values]);
+      return readKey('UserAuxKeyOfAux', [values]);
     case 'WU':
-      return pair ? read('UserWorkSpaceKey', parts) : new JsonFailure('Unexpected SKey for WU : ', { value: values });
+      return isPair
+        ? readKey('UserWorkSpaceKey', parts)
+        : new JsonFailure('Unexpected SKey for WU : ', { value: values });
     case 'WS':
-      return read('WorkSpaceKey', [values]);
+      return readKey('WorkSpaceKey', [values]);
     case 'HU':
-      return parts.length >= 2 ? read('UserHashTagKeyOfUser', parts) : new JsonFailure('Invalid id : ', { value: key });
+      return parts.length >= 2
+        ? readKey('UserHashTagKeyOfUser', parts)
+        : new JsonFailure('Invalid id : ', { value: key });
     case 'HT':
       return parts.length >= 1
-        ? read('HashTagKey', parts)
+        ? readKey('HashTagKey', parts)
         : new JsonFailure('Invalid number of parameters for HT skey : ', { value: key });
     default:
       return { __tpe: 'NoKey' };
@@ -88,9 +92,11 @@ const prefixes: Readonly<Record<Kind, string>> = {
   HashTagKey: 'HT',
 };
 const toKeyString = (key: SKey): string => {
-  const values = Object.keys(kinds[key.__tpe]).flatMap((name) => (key as Readonly<Record<string, string>>)[name] ?? []);
-  if (values.length > 1 && values.at(-1) === '') values.push('-'); // `split` would leave out an empty last value
+  const values = Object.keys(keyFields[key.__tpe]).flatMap(
+    (name) => (key as Readonly<Record<string, string>>)[name] ?? [],
+  );
+  if (values.length > 1 && values.at(-1) === '') values.push('-'); // `splitValues` would leave out an empty last value
   return prefixes[key.__tpe] + values.join('|');
 };
 
-export const SKey = mapped(text, 'SKey', fromKeyString, toKeyString);
+export const SKey = mapCodec(text, 'SKey', fromKeyString, toKeyString);

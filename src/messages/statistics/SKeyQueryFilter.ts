@@ -1,6 +1,6 @@
-import { family, set, type Type } from '../../core/Codec';
+import { set, type Type, taggedUnion } from '../../core/Codec';
 import { SkillId } from '../shared/Ids';
 
 /** Selects the keys that a counter includes. */
-export const SKeyQueryFilter = family('SKeyQueryFilter', { NoKey: {}, Skills: { skills: set(SkillId) } });
+export const SKeyQueryFilter = taggedUnion('SKeyQueryFilter', { NoKey: {}, Skills: { skills: set(SkillId) } });
 export type SKeyQueryFilter = Type<typeof SKeyQueryFilter>;

@@ -1,7 +1,7 @@
-import { enumeration, family, instant, int32, type Type } from '../../core/Codec';
+import { enumeration, instant, int32, type Type, taggedUnion } from '../../core/Codec';
 
 /** The period that a statistic is counted over. */
-export const SourceInterval = family('SourceInterval', {
+export const SourceInterval = taggedUnion('SourceInterval', {
   Period: { period: enumeration('TimePeriod', 'Shift', 'Day', 'Week', 'Month'), delta: int32, size: int32 },
   ExactInterval: { from: instant, to: instant },
   Total: {},

@@ -1,5 +1,5 @@
-import { type Codec, double, family, lazy, type MemberOf, optional } from '../../core/Codec';
-import { nameOf } from '../../core/Id';
+import { type Codec, double, lazy, type MemberOf, optional, taggedUnion } from '../../core/Codec';
+import { nameCodecOf } from '../../core/Id';
 import { SkillId, UserAuxId, WorkspaceId } from '../shared/Ids';
 import { SourceInterval } from './SourceInterval';
 
@@ -8,7 +8,7 @@ const values = {
   ConstantValue: { value: double },
   AuxSource: { auxId: optional(UserAuxId) },
   Source: {
-    sourceId: nameOf('SourceDefinition'),
+    sourceId: nameCodecOf('SourceDefinition'),
     interval: optional(SourceInterval),
     skillId: optional(SkillId),
   },
@@ -25,7 +25,7 @@ export type StatisticsComputation =
 export const StatisticsComputation: Codec<StatisticsComputation> = lazy('StatisticsComputation', () => members);
 
 const operands = { cmp1: StatisticsComputation, cmp2: StatisticsComputation };
-const members = family('StatisticsComputation', {
+const members = taggedUnion('StatisticsComputation', {
   Div: operands,
   ...values,
   Multiply: operands,

@@ -1,10 +1,10 @@
-import { array, family, optional, type Type, withDefault } from '../../core/Codec';
+import { array, optional, type Type, taggedUnion, withDefault } from '../../core/Codec';
 import { WorkspaceId } from '../shared/Ids';
 import { SourceValues } from '../statistics/SourceValues';
 import { TallyrailStatisticsComponent } from './TallyrailStatisticsComponent';
 
 /** Pushed with the components of the statistics bar, or with new values for them. */
-export const ClientTallyrailStatisticsUpdate = family('ClientTallyrailStatisticsUpdate', {
+export const ClientTallyrailStatisticsUpdate = taggedUnion('ClientTallyrailStatisticsUpdate', {
   TallyrailStatisticsState: { components: withDefault(array(TallyrailStatisticsComponent), []) },
   TallyrailSourceUpdated: { updated: SourceValues, workspaceId: optional(WorkspaceId) },
 });

@@ -3,10 +3,10 @@ import {
   boolean,
   double,
   enumeration,
-  family,
   optional,
   record,
   type Type,
+  taggedUnion,
   text,
   withDefault,
 } from '../../core/Codec';
@@ -28,7 +28,7 @@ const TallyrailComputedItem = record('TallyrailComputedItem', {
 });
 
 /** A component of the statistics bar. */
-export const TallyrailStatisticsComponent = family('TallyrailStatisticsComponent', {
+export const TallyrailStatisticsComponent = taggedUnion('TallyrailStatisticsComponent', {
   TallyrailCounterComponent: {
     label: text,
     items: withDefault(array(TallyrailComputedItem), []),

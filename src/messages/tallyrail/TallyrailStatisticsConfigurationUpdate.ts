@@ -1,4 +1,4 @@
-import { array, boolean, family, record, type Type, withDefault } from '../../core/Codec';
+import { array, boolean, record, type Type, taggedUnion, withDefault } from '../../core/Codec';
 import { ReportOwner } from '../statistics/ReportOwner';
 import { TallyrailStatisticsComponent } from './TallyrailStatisticsComponent';
 
@@ -8,7 +8,7 @@ const TallyrailStatisticsConfiguration = record('TallyrailStatisticsConfiguratio
 });
 
 /** Pushed when the statistics bar of a user, a team or the company is configured or removed. */
-export const TallyrailStatisticsConfigurationUpdate = family('TallyrailStatisticsConfigurationUpdate', {
+export const TallyrailStatisticsConfigurationUpdate = taggedUnion('TallyrailStatisticsConfigurationUpdate', {
   ConfigurationUpdate: {
     tallyrailConfigurations: withDefault(array(TallyrailStatisticsConfiguration), []),
     initial: boolean,

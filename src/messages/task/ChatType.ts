@@ -1,8 +1,8 @@
-import { family, optional, type Type, text } from '../../core/Codec';
+import { optional, type Type, taggedUnion, text } from '../../core/Codec';
 import { FacebookPsid } from '../shared/Ids';
 
 /** The channel of a chat, with the id of the conversation in that channel. */
-export const ChatType = family('ChatType', {
+export const ChatType = taggedUnion('ChatType', {
   MessengerChat: { chatRoom: FacebookPsid },
   AppleBusinessChat: { chatRoom: text },
   AzureBotServicesChat: { chatRoom: text, channelId: text, displayName: optional(text) },

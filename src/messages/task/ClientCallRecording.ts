@@ -1,7 +1,7 @@
 import { boolean, duration, instant, optional, record, type Type } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { idCodecOf } from '../../core/Id';
 
-export const CallRecordingId = idOf('CallRecording');
+export const CallRecordingId = idCodecOf('CallRecording');
 export type CallRecordingId = Type<typeof CallRecordingId>;
 
 export const ClientCallRecording = record('ClientCallRecording', {

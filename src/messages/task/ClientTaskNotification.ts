@@ -1,12 +1,12 @@
-import { boolean, family, int32, int64, optional, record, set, type Type, tuple } from '../../core/Codec';
-import { id, idOf } from '../../core/Id';
+import { boolean, int32, int64, optional, record, set, type Type, taggedUnion, tuple } from '../../core/Codec';
+import { id, idCodecOf } from '../../core/Id';
 import { ClientMessageContent } from '../shared/ClientMessageContent';
 import { AddressBookId, ContactId, TaskId } from '../shared/Ids';
 import { TaskRequestOwner } from '../shared/TaskRequestOwner';
 import { ClientUserTask } from './ClientUserTask';
 import { CommunicationNotification } from './CommunicationNotification';
 
-export const CommentId = idOf('Comment');
+export const CommentId = idCodecOf('Comment');
 export type CommentId = Type<typeof CommentId>;
 
 export const AppendComment = record('AppendComment', {
@@ -26,7 +26,7 @@ const contacts = set(tuple(AddressBookId, ContactId));
 const query = optional(int32);
 
 /** Pushed when a task that the app monitors has changed. */
-export const ClientTaskNotification = family('ClientTaskNotification', {
+export const ClientTaskNotification = taggedUnion('ClientTaskNotification', {
   RemoveFromContact: { taskId: TaskId, contact: contacts },
   RemoveFromQuery: { taskId: TaskId, query, play: query, removedTask: ClientUserTask },
   TaskCommunicationUpdated: { taskId: TaskId, by: TaskRequestOwner, update: CommunicationNotification },

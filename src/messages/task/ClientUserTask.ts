@@ -1,6 +1,5 @@
 import {
   array,
-  family,
   instant,
   int64,
   map,
@@ -8,11 +7,12 @@ import {
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
 } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { idCodecOf } from '../../core/Id';
 import { AssignableTo } from '../shared/AssignableTo';
 import { ClientFileContent, ClientTextContent } from '../shared/ClientMessageContent';
 import { HashTag } from '../shared/HashTag';
@@ -24,9 +24,9 @@ import { TaskAssignee } from './TaskAssignee';
 import { TaskResultType } from './TaskResultType';
 import { TaskType } from './TaskType';
 
-export const ClientTaskDetail = family('ClientTaskDetail', {
+export const ClientTaskDetail = taggedUnion('ClientTaskDetail', {
   Recordings: { recordings: map(CallRecordingId, ClientCallRecording) },
-  EmailContent: { drafts: withDefault(map(idOf('EmailDraft'), instant), new Map()) },
+  EmailContent: { drafts: withDefault(map(idCodecOf('EmailDraft'), instant), new Map()) },
 });
 export type ClientTaskDetail = Type<typeof ClientTaskDetail>;
 

@@ -1,9 +1,9 @@
-import { boolean, family, type Type } from '../../core/Codec';
+import { boolean, type Type, taggedUnion } from '../../core/Codec';
 import { CommunicationMessageId } from '../shared/Ids';
 import { NotifiableCommunicationNotification } from './NotifiableCommunicationNotification';
 
 /** An event in a task's conversation. */
-export const CommunicationNotification = family('CommunicationNotification', {
+export const CommunicationNotification = taggedUnion('CommunicationNotification', {
   MessageRead: { messageId: CommunicationMessageId },
   OtherPartyDelivered: { messageId: CommunicationMessageId },
   MessageStateUpdated: { messageId: CommunicationMessageId },

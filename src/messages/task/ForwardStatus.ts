@@ -1,8 +1,8 @@
-import { family, type Type } from '../../core/Codec';
+import { type Type, taggedUnion } from '../../core/Codec';
 import { TaskId } from '../shared/Ids';
 
 /** The status of a forwarded call. */
-export const ForwardStatus = family('ForwardStatus', {
+export const ForwardStatus = taggedUnion('ForwardStatus', {
   CallQueued: {},
   /** A team member has resolved the call in the task `by`. */
   CallSolved: { by: TaskId },

@@ -1,8 +1,8 @@
-import { boolean, family, instant, optional, type Type } from '../../core/Codec';
+import { boolean, instant, optional, type Type, taggedUnion } from '../../core/Codec';
 import { CommunicationMessageId } from '../shared/Ids';
 
 /** An event in a task's conversation that users get a notification about. */
-export const NotifiableCommunicationNotification = family('NotifiableCommunicationNotification', {
+export const NotifiableCommunicationNotification = taggedUnion('NotifiableCommunicationNotification', {
   MessageAppended: {
     messageId: CommunicationMessageId,
     outgoing: boolean,

@@ -1,4 +1,15 @@
-import { array, boolean, family, instant, optional, set, type Type, text, tuple, withDefault } from '../../core/Codec';
+import {
+  array,
+  boolean,
+  instant,
+  optional,
+  set,
+  type Type,
+  taggedUnion,
+  text,
+  tuple,
+  withDefault,
+} from '../../core/Codec';
 import { AssignableTo } from '../shared/AssignableTo';
 import { ClientFileContent } from '../shared/ClientMessageContent';
 import { HashTag } from '../shared/HashTag';
@@ -10,7 +21,7 @@ import { TaskResultType } from './TaskResultType';
 const files = withDefault(array(ClientFileContent), []);
 
 /** A change to a task that users get a notification about. */
-export const NotifiableTaskUpdate = family('NotifiableTaskUpdate', {
+export const NotifiableTaskUpdate = taggedUnion('NotifiableTaskUpdate', {
   AppendFiles: { file: files },
   UpdateFiles: { files },
   UpdateContact: { contact: optional(tuple(AddressBookId, ContactId)) },

@@ -1,8 +1,8 @@
-import { family, type Type } from '../../core/Codec';
+import { type Type, taggedUnion } from '../../core/Codec';
 import { UserId } from '../shared/Ids';
 
 /** Whether a task is assigned to a user, offered by one, or neither. */
-export const TaskAssignee = family('TaskAssignee', {
+export const TaskAssignee = taggedUnion('TaskAssignee', {
   Assigned: { userId: UserId },
   UnAssigned: {},
   Offered: { by: UserId },

@@ -1,9 +1,9 @@
-import { boolean, family, type Type, text, withDefault } from '../../core/Codec';
+import { boolean, type Type, taggedUnion, text, withDefault } from '../../core/Codec';
 import { SavedQueryId } from '../shared/Ids';
 import { TaskQuery } from './TaskQuery';
 
 /** Pushed when the user's saved queries change. */
-export const TaskQueryNotification = family('TaskQueryNotification', {
+export const TaskQueryNotification = taggedUnion('TaskQueryNotification', {
   SavedTaskQuery: { queryId: SavedQueryId, label: text, query: TaskQuery, default: withDefault(boolean, false) },
   TaskQueryDeleted: { queryId: SavedQueryId },
   AllSent: {},

@@ -1,9 +1,9 @@
-import { enumeration, family, instant, type Type } from '../../core/Codec';
+import { enumeration, instant, type Type, taggedUnion } from '../../core/Codec';
 
 export const RepeatPeriod = enumeration('RepeatPeriod', 'Day', 'Week', 'Month', 'Fortnight');
 export type RepeatPeriod = Type<typeof RepeatPeriod>;
 
-export const TaskRepeat = family('TaskRepeat', {
+export const TaskRepeat = taggedUnion('TaskRepeat', {
   RepeatEvery: { repeatPeriod: RepeatPeriod },
   RepeatEveryUntil: { until: instant, repeatPeriod: RepeatPeriod },
   NoRepeat: {},

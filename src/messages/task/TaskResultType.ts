@@ -1,4 +1,4 @@
-import { boolean, either, family, instant, optional, set, type Type, text } from '../../core/Codec';
+import { boolean, either, instant, optional, set, type Type, taggedUnion, text } from '../../core/Codec';
 import { CallSessionReleaseCause } from '../call/CallSessionReleaseCause';
 import { MissedCallCandidate } from '../call/MissedCallCandidate';
 import { HashTag } from '../shared/HashTag';
@@ -6,20 +6,20 @@ import { CallSessionId, CommunicationMessageId } from '../shared/Ids';
 import { ForwardStatus } from './ForwardStatus';
 
 /** The result of a task that a user has closed. */
-export const ManualResultType = family('ManualResultType', {
+export const ManualResultType = taggedUnion('ManualResultType', {
   Completed: { cancelled: boolean, hashTag: set(HashTag) },
 });
 export type ManualResultType = Type<typeof ManualResultType>;
 
 /** The session in which a call was continued after it was forwarded or transferred. */
-export const CallContinuation = family('CallContinuation', {
+export const CallContinuation = taggedUnion('CallContinuation', {
   ForwardedTo: { sessionId: CallSessionId },
   TransferredTo: { sessionId: CallSessionId, withConsultation: boolean },
 });
 export type CallContinuation = Type<typeof CallContinuation>;
 
 /** The result of a closed task. */
-export const TaskResultType = family('TaskResultType', {
+export const TaskResultType = taggedUnion('TaskResultType', {
   Completed: ManualResultType.members.Completed,
   MissedCallCompleted: { wasCalledBack: boolean },
   CallTaskCompleted: {

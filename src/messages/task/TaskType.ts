@@ -2,16 +2,16 @@ import {
   array,
   boolean,
   either,
-  family,
   instant,
   optional,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
 } from '../../core/Codec';
-import { idOf } from '../../core/Id';
+import { idCodecOf } from '../../core/Id';
 import { SessionDirection } from '../call/SessionDirection';
 import { HashTag } from '../shared/HashTag';
 import {
@@ -30,7 +30,7 @@ import { ChatType } from './ChatType';
 import { TaskRepeat } from './TaskRepeat';
 
 /** The type of a task, with the fields that only this type has. */
-export const TaskType = family('TaskType', {
+export const TaskType = taggedUnion('TaskType', {
   EmailCommunicationTask: {
     firstMessageId: CommunicationMessageId,
     lastMessageId: CommunicationMessageId,
@@ -44,7 +44,7 @@ export const TaskType = family('TaskType', {
     from: tuple(AddressBookId, ContactId),
     number: optional(E164),
   },
-  CallSessionTask: { direction: SessionDirection, nodeId: idOf('ClusterNode') },
+  CallSessionTask: { direction: SessionDirection, nodeId: idCodecOf('ClusterNode') },
   EventTask: {
     dateTo: instant,
     repeat: TaskRepeat,

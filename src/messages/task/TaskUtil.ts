@@ -1,4 +1,4 @@
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { AddressBookId } from '../shared/Ids';
 import * as TaskRequestOwnerSyntax from '../shared/TaskRequestOwnerSyntax';
 import type { ClientTaskUpdate } from './ClientTaskUpdate';
@@ -23,7 +23,7 @@ export const diffTask = (
   const assignee = TaskAssigneeSyntax.user(after.assignee);
   const contactId = TaskRequestOwnerSyntax.contactId(after.owner);
 
-  const differs = (field: keyof EditedTask) => !same(before[field], after[field]);
+  const differs = (field: keyof EditedTask) => !isDeepEqual(before[field], after[field]);
   const updates: { readonly [K in keyof EditedTask]-?: readonly [boolean, ClientTaskUpdate] } = {
     label: [differs('label'), { __tpe: 'UpdateLabel', label }],
     assignableTo: [

@@ -1,7 +1,17 @@
-import { boolean, duration, family, instant, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import {
+  boolean,
+  duration,
+  instant,
+  optional,
+  record,
+  type Type,
+  taggedUnion,
+  text,
+  withDefault,
+} from '../../core/Codec';
 import { SkillId, TeamId } from '../shared/Ids';
 
-const TeamVoiceApplication = family('TeamVoiceApplication', {
+const TeamVoiceApplication = taggedUnion('TeamVoiceApplication', {
   Default: { skillId: SkillId },
   Customized: { skillId: SkillId },
   DeviceSimRing: { skillId: SkillId },

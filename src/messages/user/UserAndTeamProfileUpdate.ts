@@ -1,4 +1,4 @@
-import { array, family, instant, map, set, type Type, tuple, withDefault } from '../../core/Codec';
+import { array, instant, map, set, type Type, taggedUnion, tuple, withDefault } from '../../core/Codec';
 import { TeamId, UserId } from '../shared/Ids';
 import { WorkspaceConfig } from '../workspace/WorkspaceConfig';
 import { WorkspaceCoordinates } from '../workspace/WorkspaceCoordinates';
@@ -6,7 +6,7 @@ import { TeamInfo } from './TeamInfo';
 import { UserInfo } from './UserInfo';
 
 /** Pushed when users or teams of the company change. */
-export const UserAndTeamProfileUpdate = family('UserAndTeamProfileUpdate', {
+export const UserAndTeamProfileUpdate = taggedUnion('UserAndTeamProfileUpdate', {
   TeamInfoUpdate: { team: TeamInfo },
   UserInfoUpdate: { user: UserInfo },
   UserWorkspaceModified: {

@@ -1,5 +1,5 @@
 import type { WorkspaceId } from '../shared/Ids';
 import type { UserIn } from './UserIn';
 
-export const openWorkspaceId = (where: UserIn): WorkspaceId | undefined =>
-  where.__tpe === 'Workspace' && where.status?.__tpe === 'Open' ? where.workspaceId : undefined;
+export const openWorkspaceId = (userIn: UserIn): WorkspaceId | undefined =>
+  userIn.__tpe === 'Workspace' && userIn.status?.__tpe === 'Open' ? userIn.workspaceId : undefined;

@@ -5,7 +5,7 @@ import * as UserInfoSyntax from './UserInfoSyntax';
 
 test('creates an invited user with the e-mail address as name, one role and the defaults', () => {
   const id = '00000001-0000-1000-8000-000000000000' as UserId;
-  const user = UserInfoSyntax.invited(id, 'eva@example.com');
+  const user = UserInfoSyntax.makeInvitedUser(id, 'eva@example.com');
   expect(UserInfoSyntax.fullName(user)).toBe(' eva@example.com');
   expect(JSON.stringify(UserInfo.write(user))).toBe(
     `{"id":"${id}","userName":"eva@example.com","firstName":"","lastName":"eva@example.com","memberOf":[],"skills":[],` +

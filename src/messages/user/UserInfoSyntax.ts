@@ -1,29 +1,29 @@
-import { plainText, searchWords } from '../../core/LangUtil';
-import { onceForEach } from '../../core/onceForEach';
+import { searchWords, toPlainLowerCase } from '../../core/LangUtil';
+import { memoizePerObject } from '../../core/memoizePerObject';
 import type { AvatarId, UserId, UserName } from '../shared/Ids';
 import { UserInfo } from './UserInfo';
 
 export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstName} ${lastName}`;
 
-const plainNames = onceForEach(({ firstName, lastName }: UserInfo) => [firstName, lastName].map(plainText));
+const plainNames = memoizePerObject(({ firstName, lastName }: UserInfo) => [firstName, lastName].map(toPlainLowerCase));
 
 /** Returns a filter for users by a search text. Each word must occur in the first or last name. */
-export const isFoundBy = (searchText = '') => {
+export const matchesSearch = (searchText = '') => {
   const words = searchWords(searchText);
   return (user: UserInfo): boolean => words.every((word) => plainNames(user).some((name) => name.includes(word)));
 };
 
 /** Whether the user's current avatar is one of those stored on the device. */
-export const hasAvatarIn = (stored: ReadonlySet<AvatarId>, { avatar }: UserInfo): boolean =>
+export const hasStoredAvatar = (stored: ReadonlySet<AvatarId>, { avatar }: UserInfo): boolean =>
   avatar !== undefined && stored.has(avatar);
 
 /** Whether the user may invite and manage other users. */
-export const managesUsers = ({ roles }: UserInfo): boolean => roles.has('TeamLeader') || roles.has('Administrator');
+export const canManageUsers = ({ roles }: UserInfo): boolean => roles.has('TeamLeader') || roles.has('Administrator');
 
 const { recordCalls, ringTones, calls, featurePermissions, workspaces, querySettings, statistics } = UserInfo.fields;
 
 /** Creates the profile of a user who is invited by e-mail. The address serves as the name until the user joins. */
-export const invited = (id: UserId, address: string): UserInfo => ({
+export const makeInvitedUser = (id: UserId, address: string): UserInfo => ({
   id,
   userName: address as UserName,
   firstName: '',

@@ -1,4 +1,4 @@
-import { duration, family, instant, map, optional, set, type Type } from '../../core/Codec';
+import { duration, instant, map, optional, set, type Type, taggedUnion } from '../../core/Codec';
 import { SkillId, UserAuxId, UserId, WorkspaceId } from '../shared/Ids';
 import { UserIn } from './UserIn';
 
@@ -8,7 +8,7 @@ const auxUsage = map(UserAuxId, duration);
 const workspaceUsage = map(WorkspaceId, duration);
 
 /** Pushed with the state of one user or of all users. */
-export const UserStateUpdate = family('UserStateUpdate', {
+export const UserStateUpdate = taggedUnion('UserStateUpdate', {
   UserStateUpdated: {
     userId: UserId,
     state: optional(UserIn),

@@ -1,4 +1,15 @@
-import { boolean, enumeration, family, instant, map, optional, record, set, type Type, text } from '../../core/Codec';
+import {
+  boolean,
+  enumeration,
+  instant,
+  map,
+  optional,
+  record,
+  set,
+  type Type,
+  taggedUnion,
+  text,
+} from '../../core/Codec';
 import { SkillHashTag } from '../shared/HashTag';
 import { AvatarId, CustomerConfigId, UserId, UserName, WorkspaceId } from '../shared/Ids';
 
@@ -26,7 +37,7 @@ export const WorkspaceUser = record('WorkspaceUser', {
 export type WorkspaceUser = Type<typeof WorkspaceUser>;
 
 /** Pushed when the members of a workspace change. */
-export const ClientWorkspaceUpdated = family('ClientWorkspaceUpdated', {
+export const ClientWorkspaceUpdated = taggedUnion('ClientWorkspaceUpdated', {
   MembersAdded: { members: map(UserId, WorkspaceUser), workspaceId: WorkspaceId },
   MemberProfileUpdated: { userId: UserId, profile: UserProfile, workspaceId: WorkspaceId },
   MemberSkillsUpdated: { userId: UserId, profile: UserProfile, skills: set(SkillHashTag), workspaceId: WorkspaceId },

@@ -1,10 +1,10 @@
-import { family, instant, type Type } from '../../core/Codec';
+import { instant, type Type, taggedUnion } from '../../core/Codec';
 import { UserId } from '../shared/Ids';
 
 const change = { by: UserId, at: instant };
 
 /** The life-cycle stage of a workspace. */
-export const WorkspaceStatus = family('WorkspaceStatus', {
+export const WorkspaceStatus = taggedUnion('WorkspaceStatus', {
   Archived: change,
   Initializing: {},
   Shredded: change,

@@ -14,7 +14,7 @@ import { RunningTime } from '../../ui/components/RunningTime';
 import { SkillName } from '../../ui/components/SkillName';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { PropsAndSignal } from '../../ui/framework/kinds';
-import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
+import { cancelOpening, type ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useScreenTitle } from '../../ui/framework/useScreenTitle';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
@@ -31,7 +31,7 @@ interface CallScreen extends Pick<CallingState, 'speakerOn' | 'microphoneOn'> {
 }
 
 /** The name and colours of a call's phase: ringing, connected or on hold. A connected call needs no name. */
-const phaseOf = ({ connected, held }: FullCallInfo) => {
+const getPhaseDisplay = ({ connected, held }: FullCallInfo) => {
   if (held !== undefined) {
     const color = connected === undefined ? Colors.black : Colors.white;
     return { name: Labels.call.onHold, color, backgroundColor: Colors.grayLight };
@@ -42,7 +42,7 @@ const phaseOf = ({ connected, held }: FullCallInfo) => {
 };
 
 /** The name of the other party. Screen readers also say the call's phase, which is displayed further down. */
-const Party = ({
+const PartyName = ({
   name,
   phase,
   color,
@@ -51,9 +51,9 @@ const Party = ({
   readonly phase: string | undefined;
   readonly color: string;
 }) => {
-  const heard = phase === undefined ? name : `${name}, ${phase}`;
+  const spokenText = phase === undefined ? name : `${name}, ${phase}`;
   return (
-    <Text role="heading" id={useScreenTitle(heard)} aria-label={heard} style={[styles.party, { color }]}>
+    <Text role="heading" id={useScreenTitle(spokenText)} aria-label={spokenText} style={[styles.party, { color }]}>
       {name}
     </Text>
   );
@@ -66,7 +66,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
     const { info, leg } = call;
     const isHeld = info.held !== undefined;
     const isDialling = info.outgoing && info.connected === undefined;
-    const { name, ...colours } = phaseOf(info);
+    const { name, ...colours } = getPhaseDisplay(info);
     const { color } = colours;
     const text = { color };
     const captioned = { captionColor: color };
@@ -75,7 +75,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
         style={[Container.fill, { backgroundColor: colours.backgroundColor }]}
         contentContainerStyle={styles.content}
       >
-        <Party name={callParty(info)} phase={name} color={color} />
+        <PartyName name={callParty(info)} phase={name} color={color} />
         {info.transferredFrom !== undefined && <Text style={[styles.party, text]}>{`(${info.transferredFrom})`}</Text>}
         {info.skills.size > 0 && (
           <View style={styles.skills}>
@@ -84,7 +84,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
             ))}
           </View>
         )}
-        <RunningTime since={CallingStateSyntax.phaseBegan(call)} style={[styles.time, text]} />
+        <RunningTime since={CallingStateSyntax.phaseStartOf(call)} style={[styles.time, text]} />
         <View style={styles.phase}>
           {isDialling ? (
             <QvLoader {...QvLoader.blue} aria-label={Labels.call.ringing} />
@@ -96,7 +96,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
           )}
         </View>
 
-        <View style={styles.above} />
+        <View style={styles.gapAboveControls} />
         <View style={styles.controls}>
           {(FullCallInfoSyntax.isInProgress(info) || isHeld) && (
             <RoundButton
@@ -122,7 +122,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
             onPress={() => send([microphoneOn ? 'MicrophoneOff' : 'MicrophoneOn', leg])}
           />
         </View>
-        <View style={styles.among} />
+        <View style={styles.gapBelowControls} />
         <View style={styles.main}>
           {!isDialling &&
             (isHeld ? (
@@ -143,14 +143,14 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
                 onPress={() => send(['Hold', leg])}
               />
             ))}
-          {!isDialling && <View style={styles.between} />}
+          {!isDialling && <View style={styles.gapBetweenMainButtons} />}
           <RoundButton
             {...captioned}
             aria-label={Labels.call.decline}
             caption={Labels.call.decline}
             glyph={Icons.hangUp}
             backgroundColor={Colors.red}
-            oneAtATime
+            ignoreWhileBusy
             onPress={() => send(['HangUp', leg])}
           />
         </View>
@@ -160,7 +160,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
 });
 
 const callScreenProps = (calling: CallingState, leg: CallLegId): CallScreen | undefined => {
-  const call = CallingStateSyntax.callOf(calling, leg);
+  const call = CallingStateSyntax.findCall(calling, leg);
   const { speakerOn, microphoneOn } = calling;
   return call && { call, speakerOn, microphoneOn };
 };
@@ -174,9 +174,9 @@ const CallPage = ({ route }: { readonly route: Route<'Call'> }) => {
   return shown.current ? <CallScreen {...shown.current} signal={(control) => controlCall(session, control)} /> : null;
 };
 
-export const callScreen: ScreenRow<'Call'> = {
+export const callScreen: ScreenDefinition<'Call'> = {
   prepare: ({ leg }, { state }) =>
-    Effect.suspend(() => (CallingStateSyntax.callOf(state.now().calling, leg) ? Effect.void : stayHere)),
+    Effect.suspend(() => (CallingStateSyntax.findCall(state.now().calling, leg) ? Effect.void : cancelOpening)),
   screen: CallPage,
   header: () => <TitleNavBar />,
   noticeTop: 0,
@@ -205,10 +205,10 @@ const styles = StyleSheet.create({
   // The row of the phase keeps its height without a text, so that nothing moves when the call is answered.
   phase: { minHeight: 24 },
   // The gaps between the buttons shrink in landscape, so that all buttons stay visible.
-  above: { flexGrow: 5, minHeight: Dimensions.space8, maxHeight: 120 },
+  gapAboveControls: { flexGrow: 5, minHeight: Dimensions.space8, maxHeight: 120 },
   controls: { flexDirection: 'row', gap: Dimensions.space16 },
-  among: { flexGrow: 2, minHeight: Dimensions.space8, maxHeight: Dimensions.space48 },
+  gapBelowControls: { flexGrow: 2, minHeight: Dimensions.space8, maxHeight: Dimensions.space48 },
   main: { flexDirection: 'row' },
   // The gap between the buttons shrinks to make room for long captions.
-  between: { width: 96, flexShrink: 1 },
+  gapBetweenMainButtons: { width: 96, flexShrink: 1 },
 });

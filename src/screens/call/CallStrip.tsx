@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import type { ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { ActiveCall } from '../../session/call/CallingState';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
@@ -11,10 +11,10 @@ import { Colors } from '../../ui/style/Colors';
 import { controlCall } from './controlCall';
 
 /** The calls that the topmost screen does not show. None above the transfer screen, which lists the other calls. */
-const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
+const getStripCalls = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);
   const isShown = ({ leg }: ActiveCall) =>
-    shown?.__tpe === 'CallTransfer' || (shown?.__tpe === 'Call' && same(shown.leg, leg));
+    shown?.__tpe === 'CallTransfer' || (shown?.__tpe === 'Call' && isDeepEqual(shown.leg, leg));
   const all = CallingStateSyntax.shownCalls(calling);
   const calls = all.filter((call) => !isShown(call));
   return { calls, latest: calls.find((call) => call === all[0]) };
@@ -28,7 +28,7 @@ interface Props {
 /** The user's ongoing calls, shown above every screen. */
 export const CallStrip = ({ style }: Props) => {
   const session = useContext(CurrentSession);
-  const { calls, latest } = useSessionState(callsInStrip);
+  const { calls, latest } = useSessionState(getStripCalls);
   const edge = latest && { backgroundColor: latest.info.held === undefined ? Colors.green : Colors.grayLight };
   return (
     <SafeAreaView edges={['top']} style={[style, edge]}>

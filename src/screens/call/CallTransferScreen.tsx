@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { loading } from '../../core/Pages';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
+import { loadingPages } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
@@ -15,36 +15,42 @@ import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Footer } from '../../ui/components/Footer';
 import { Icon } from '../../ui/components/Icon';
 import { ListHeader } from '../../ui/components/ListHeader';
-import { orTell } from '../../ui/components/orTell';
-import { SourcedComponent, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { runOrNotify } from '../../ui/components/runOrNotify';
+import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
-import { nothingFound } from '../../ui/native/faces';
 import { List } from '../../ui/native/List';
+import { makeNoResultsPlaceholder } from '../../ui/native/placeholders';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import type { ContactListDataMobile } from '../contact/ContactListDataMobile';
-import { contactListHeader } from '../contact/ContactListHeader';
+import { makeContactListHeader } from '../contact/ContactListHeader';
 import { ContactUserListItem, withSelection } from '../contact/ContactUserListItem';
-import { type ContactListEvent, listRows, onContactListEvent, openList, type ShownList } from '../contact/contactLists';
-import { type Colleagues, freeColleagues } from './transferTargets';
+import {
+  type ContactListEvent,
+  type ContactListKey,
+  getContactRowsSource,
+  onContactListEvent,
+  prepareContactList,
+} from '../contact/contactLists';
+import { type Colleagues, listFreeColleagues } from './transferTargets';
 
-interface CallTransferScreen extends Colleagues, ShownList {
+interface CallTransferScreen extends Colleagues, ContactListKey {
   /** The user's calls, except the one that is being transferred. */
   readonly otherCalls: readonly ActiveCall[];
 }
 /** The target of a transfer: another of the user's calls, or a contact or colleague. */
-type CallLegAction =
+type TransferTarget =
   | { readonly __tpe: 'TransferSession'; readonly targetSessionId: CallSessionId }
   | { readonly __tpe: 'TransferParty'; readonly party: CallEndPoint };
 
 interface Choice {
   readonly name: string;
-  readonly action: CallLegAction;
+  readonly action: TransferTarget;
 }
 type Row = string | ContactUserListItem;
 const isHeading = (row: Row) => typeof row === 'string';
@@ -55,19 +61,19 @@ interface Targets extends CallTransferScreen {
   readonly contacts: ContactListDataMobile | undefined;
 }
 
-const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
+const Targets = SourcedComponent<Targets, TransferTarget | ContactListEvent>()({
   displayName: 'Targets',
   initialState: (): { readonly choice?: Choice } => ({}),
   source: ({ userStates }) => userStates.userStates,
   render: ({ props: { contacts, otherCalls, ...team }, state, value = [], send, modifyState }) => {
-    const isGone = ({ action }: Choice) =>
+    const hasTargetEnded = ({ action }: Choice) =>
       action.__tpe === 'TransferSession' && otherCalls.every(({ leg }) => leg.sessionId !== action.targetSessionId);
-    const choice = state.choice && !isGone(state.choice) ? state.choice : undefined;
-    const choose = (name: string, action: CallLegAction) => modifyState(() => ({ choice: { name, action } }));
+    const choice = state.choice && !hasTargetEnded(state.choice) ? state.choice : undefined;
+    const choose = (name: string, action: TransferTarget) => modifyState(() => ({ choice: { name, action } }));
     const party = choice?.action.__tpe === 'TransferParty' ? choice.action.party : undefined;
 
     const searchText = contacts?.query.fullText;
-    const colleagues = freeColleagues(team, value, searchText);
+    const colleagues = listFreeColleagues(team, value, searchText);
     const rows: readonly Row[] = [
       ...(colleagues.length > 0 ? [Labels.call.users, ...colleagues] : []),
       ...(contacts?.rows ?? []).map((row) => (typeof row === 'string' ? row : { party: row, hasAvatar: false })),
@@ -84,7 +90,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
                 <FixedHeightContainer
                   key={`${sessionId} ${tag}`}
                   role="radio"
-                  checked={same(choice?.action, action)}
+                  checked={isDeepEqual(choice?.action, action)}
                   text={callParty(info)}
                   signal={() => choose(callParty(info), action)}
                 >
@@ -99,7 +105,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
           rows={rows}
           keyOf={keyOf}
           isHeading={isHeading}
-          draw={(row) =>
+          renderRow={(row) =>
             typeof row === 'string' ? (
               <ListHeader title={row} />
             ) : (
@@ -117,16 +123,16 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
               />
             )
           }
-          topFor={searchText}
+          scrollResetKey={searchText}
           searchText={searchText}
           isOutdated={contacts?.isOutdated ?? true}
-          pages={contacts?.pages ?? loading}
+          pages={contacts?.pages ?? loadingPages}
           empty={
             searchText === undefined
               ? { text: Labels.call.noContactsOrUsersFound }
-              : nothingFound(() => send({ __tpe: 'Searched' }), Labels.call.noContactsOrUsersFound)
+              : makeNoResultsPlaceholder(() => send({ __tpe: 'Searched' }), Labels.call.noContactsOrUsersFound)
           }
-          onMore={() => send({ __tpe: 'MoreWanted' })}
+          onLoadMore={() => send({ __tpe: 'MoreWanted' })}
         />
         {(choice || rows.length > 0) && (
           <Footer style={styles.bar}>
@@ -147,31 +153,31 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
 });
 
 /** Lets the user transfer a call to another of their calls, to a colleague or to a contact. */
-const CallTransferScreen = SourcedComponent<CallTransferScreen, CallLegAction | ContactListEvent>()({
+const CallTransferScreen = SourcedComponent<CallTransferScreen, TransferTarget | ContactListEvent>()({
   displayName: 'CallTransferScreen',
-  source: listRows,
+  source: getContactRowsSource,
   render: ({ props, value, send }) => <Targets {...props} contacts={value} signal={send} />,
 });
 
 /** Transfers a call, and closes its screens only on success: after a failure, the other party is still on hold. */
-const handOver = ({ sessionId }: Route<'CallTransfer'>, session: Session, action: CallLegAction) => {
+const transferCall = ({ sessionId }: Route<'CallTransfer'>, session: Session, action: TransferTarget) => {
   const { calls, runtime, notices } = session;
-  const joins = action.__tpe === 'TransferSession';
+  const isJoin = action.__tpe === 'TransferSession';
   const work = Effect.tap(
-    joins ? calls.join(sessionId, action.targetSessionId) : calls.transfer(sessionId, action.party),
-    (isOver) => (isOver ? notices.tell(Labels.call.transferred) : Effect.void),
+    isJoin ? calls.join(sessionId, action.targetSessionId) : calls.transfer(sessionId, action.party),
+    (isOver) => (isOver ? notices.showNotice(Labels.call.transferred) : Effect.void),
   );
-  const hasEnded = (route: Route) =>
+  const shouldClose = (route: Route) =>
     (route.__tpe === 'CallTransfer' && route.sessionId === sessionId) ||
-    (joins && route.__tpe === 'Call' && route.leg.sessionId === sessionId);
-  return Effect.flatMap(orTell(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
-    isDone ? runtime.navigator.close(hasEnded) : Effect.void,
+    (isJoin && route.__tpe === 'Call' && route.leg.sessionId === sessionId);
+  return Effect.flatMap(runOrNotify(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
+    isDone ? runtime.navigator.close(shouldClose) : Effect.void,
   );
 };
 
-export const callTransferScreen: ScreenRow<'CallTransfer'> = {
-  prepare: (_, session) => openList(session, 'transferList'),
-  screen: screen(
+export const callTransferScreen: ScreenDefinition<'CallTransfer'> = {
+  prepare: (_, session) => prepareContactList(session, 'transferList'),
+  screen: connectScreen(
     CallTransferScreen,
     ({ sessionId }, { userAuxTeam, addressBook, calling }, currentUserId) => ({
       list: 'transferList' as const,
@@ -184,12 +190,12 @@ export const callTransferScreen: ScreenRow<'CallTransfer'> = {
     }),
     (route, session) => (event) =>
       event.__tpe === 'TransferSession' || event.__tpe === 'TransferParty'
-        ? handOver(route, session, event)
+        ? transferCall(route, session, event)
         : onContactListEvent(session, 'transferList', event),
   ),
-  header: contactListHeader('transferList'),
-  opens: 'InPlace',
-  release: (_, { runtime, state }) =>
+  header: makeContactListHeader('transferList'),
+  openMode: 'InPlace',
+  cleanUp: (_, { runtime, state }) =>
     state.now().navigationState.some(({ __tpe }) => __tpe === 'CallTransfer')
       ? Effect.void
       : runtime.addressBook.resetTransferList,

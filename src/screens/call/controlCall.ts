@@ -2,7 +2,7 @@ import { Effect } from '../../effect';
 import { holdCall, micOff, micOn, resumeCall, speakerOff, speakerOn } from '../../platform/ActivityManagerModule';
 import type { Session } from '../../session/Session';
 import type { CallControl } from '../../ui/components/ActiveCallItem';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 
 /** Runs the action that the user has chosen for a call, and notifies them if it fails. */
@@ -23,5 +23,5 @@ export const controlCall = ({ calls, notices, runtime }: Session, [control, leg]
     MicrophoneOff: [micOff(sessionId, tag), microphone],
   } as const;
   const [work, notDone] = controls[control];
-  return orTell({ notices }, work, notDone, `Failed to control a call: ${control}`);
+  return runOrNotify({ notices }, work, notDone, `Failed to control a call: ${control}`);
 };

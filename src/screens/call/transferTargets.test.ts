@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
-import { freeColleagues } from './transferTargets';
+import { listFreeColleagues } from './transferTargets';
 
 const [atWork, marked, lunch] = [
   { __tpe: 'WorkspaceStateInfo', marked: false },
@@ -41,7 +41,7 @@ test.each([
   ['petr mala', []],
   ['trno', []],
 ])('offers only colleagues who can take a call and match the search text %j', (searchText, found) => {
-  expect(freeColleagues(team, states, searchText).map(({ party }) => 'lastName' in party && party.lastName)).toEqual(
-    found,
-  );
+  expect(
+    listFreeColleagues(team, states, searchText).map(({ party }) => 'lastName' in party && party.lastName),
+  ).toEqual(found);
 });

@@ -1,4 +1,4 @@
-import { byText } from '../../core/byText';
+import { compareByText } from '../../core/compareByText';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
@@ -17,15 +17,15 @@ export interface Colleagues {
 }
 type Row = Omit<ContactUserListItem, 'selected'>;
 
-const byLastName = byText(({ lastName }: UserInfo) => lastName);
+const byLastName = compareByText(({ lastName }: UserInfo) => lastName);
 
 /** The colleagues who are signed in and not on the phone. Those in a time-limited state, such as lunch, come last. */
-export const freeColleagues = (
+export const listFreeColleagues = (
   { users, currentUserId, localAvatarIds, offHookUserIds }: Colleagues,
   states: Iterable<readonly [UserId, UserStateInfo]>,
   searchText?: string,
 ): readonly Row[] => {
-  const isFound = UserInfoSyntax.isFoundBy(searchText);
+  const isFound = UserInfoSyntax.matchesSearch(searchText);
   const free = [...states].flatMap(([userId, userState]) => {
     const party = users.get(userId);
     const isBusy = userState.marked || offHookUserIds.has(userId) || userId === currentUserId;
@@ -40,6 +40,6 @@ export const freeColleagues = (
     .map(({ party, userState }) => ({
       party,
       userState,
-      hasAvatar: UserInfoSyntax.hasAvatarIn(localAvatarIds, party),
+      hasAvatar: UserInfoSyntax.hasStoredAvatar(localAvatarIds, party),
     }));
 };

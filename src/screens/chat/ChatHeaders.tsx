@@ -4,7 +4,7 @@ import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
-import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarTextStyle } from '../../ui/components/MainScreenNavBar';
 import { startCall } from '../../ui/components/startCall';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
@@ -21,29 +21,29 @@ const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
       userId !== me &&
       userAuxTeam.users.has(userId) &&
       !(isAndroid && UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, me)) &&
-      !CallingStateSyntax.callWith(calling, party),
+      !CallingStateSyntax.findCallWith(calling, party),
   );
   return (
     <TouchableIcon
       aria-label={Labels.navigation.call}
       glyph={Icons.call}
-      iconStyle={useBarColor()}
+      iconStyle={useBarTextStyle()}
       boxStyle={NavBarStyle.iconBox}
       enabled={canCall}
-      oneAtATime
+      ignoreWhileBusy
       signal={() => startCall(session, party)}
     />
   );
 };
 
 /** The title for an unknown user or room. Empty until the company's users are loaded, since both may still arrive. */
-const unknown = (isCompanyKnown: boolean, name: string) => (isCompanyKnown ? name : '');
+const getFallbackTitle = (isCompanyKnown: boolean, name: string) => (isCompanyKnown ? name : '');
 
 /** The navigation bar of a private chat: the colleague's name and a button to call them. */
 export const UserHeader = (route: Route<'UserSingle'>) => {
   const name = useSessionState(({ userAuxTeam: { users, usersLoaded } }) => {
     const user = users.get(route.userId);
-    return user ? UserInfoSyntax.fullName(user) : unknown(usersLoaded, Labels.chat.noSuchUser);
+    return user ? UserInfoSyntax.fullName(user) : getFallbackTitle(usersLoaded, Labels.chat.noSuchUser);
   });
   return (
     <MainScreenNavBar leading="back">
@@ -58,7 +58,7 @@ export const RoomHeader = ({ roomId }: Route<'GroupSingle'>) => {
   const title = useSessionState(({ messaging: { rooms, roomMembers }, userAuxTeam: { users, usersLoaded } }) => {
     const members = [...(roomMembers.get(roomId) ?? [])].filter((userId) => users.has(userId));
     const room = rooms.get(roomId);
-    return room ? `${room.label} (${members.length})` : unknown(usersLoaded, Labels.chat.noSuchRoom);
+    return room ? `${room.label} (${members.length})` : getFallbackTitle(usersLoaded, Labels.chat.noSuchRoom);
   });
   return <TitleNavBar title={title} />;
 };

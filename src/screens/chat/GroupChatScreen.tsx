@@ -5,8 +5,8 @@ import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Icon } from '../../ui/components/Icon';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { Pure, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, Pure } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import { Colors } from '../../ui/style/Colors';
@@ -35,7 +35,7 @@ const GroupChatScreen = Pure<GroupChatScreen>()({
         keyOf={keyOf}
         isHeading={isHeading}
         empty={{ text: Labels.chat.noRooms }}
-        draw={(entry) =>
+        renderRow={(entry) =>
           'age' in entry ? (
             <ListHeader title={Labels.chat[entry.age]} />
           ) : (
@@ -52,10 +52,10 @@ const GroupChatScreen = Pure<GroupChatScreen>()({
   ),
 });
 
-export const groupChatScreen: ScreenRow<'Groups'> = {
-  screen: screen(GroupChatScreen, (_, { messaging, today }) => ({ rooms: messaging.rooms, today })),
+export const groupChatScreen: ScreenDefinition<'Groups'> = {
+  screen: connectScreen(GroupChatScreen, (_, { messaging, today }) => ({ rooms: messaging.rooms, today })),
   header: () => <TitleNavBar leading="menu" title={Labels.navigation.groups} />,
-  opens: 'Once',
+  openMode: 'Once',
 };
 
 const styles = StyleSheet.create({

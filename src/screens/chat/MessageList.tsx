@@ -1,12 +1,12 @@
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { ChatState } from '../../session/chat/ChatState';
-import { Message, type MessageEvent, spokenMessage } from '../../ui/components/Message';
+import { getSpokenParts, Message, type MessageEvent } from '../../ui/components/Message';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import { messageRows, type ShownChat } from './messageRows';
 
-export interface MessageList extends ShownChat, Pick<ChatState, 'pages' | 'sent'> {}
+export interface MessageList extends ShownChat, Pick<ChatState, 'pages' | 'sendCount'> {}
 export type MessageListEvent =
   | MessageEvent
   | { readonly __tpe: 'EndReached' }
@@ -17,7 +17,7 @@ const keyOf = ({ id }: Message) => id;
 
 export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
   displayName: 'MessageList',
-  render: ({ props: { pages, sent, ...conversation }, send }) => {
+  render: ({ props: { pages, sendCount, ...conversation }, send }) => {
     const newest = conversation.items.at(-1);
     return (
       <List
@@ -25,16 +25,16 @@ export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
         newestLast
         rows={messageRows(conversation)}
         keyOf={keyOf}
-        draw={(message) => <Message {...message} signal={send} />}
+        renderRow={(message) => <Message {...message} signal={send} />}
         rowHeight={71}
-        topFor={sent}
+        scrollResetKey={sendCount}
         pages={pages}
         empty={{ text: Labels.chat.noMessages }}
-        onMore={() => send({ __tpe: 'EndReached' })}
-        readAhead={20}
-        spoken={spokenMessage}
-        lastKey={newest?.id}
-        onLastSeen={() => send({ __tpe: 'Seen', message: newest!.id })}
+        onLoadMore={() => send({ __tpe: 'EndReached' })}
+        prefetchDistance={20}
+        getAnnouncement={getSpokenParts}
+        newestKey={newest?.id}
+        onNewestSeen={() => send({ __tpe: 'Seen', message: newest!.id })}
       />
     );
   },

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { keep } from '../../core/change';
+import { filterEntries } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { RoomId } from '../../messages/messaging/RoomId';
@@ -10,17 +10,17 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { chatAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { ChatState } from '../../session/chat/ChatState';
 import * as MessagingStateSyntax from '../../session/chat/MessagingStateSyntax';
 import { ClosedInput } from '../../ui/components/ClosedInput';
 import { FileUploadIndicator } from '../../ui/components/FileUploadIndicator';
 import { openFile } from '../../ui/components/openFile';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
-import { PropsAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, PropsAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { useEasedLayout } from '../../ui/native/motion';
+import { useAnimatedLayout } from '../../ui/native/motion';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -29,11 +29,11 @@ import { MessageList, type MessageListEvent } from './MessageList';
 import type { ShownChat } from './messageRows';
 import { sendPicture } from './sendPicture';
 
-interface MessagingTab extends ShownChat, Pick<ChatState, 'pages' | 'draft' | 'sent'> {
+interface MessagingTab extends ShownChat, Pick<ChatState, 'pages' | 'draft' | 'sendCount'> {
   /** The picture that is being uploaded to this chat. */
   readonly upload?: FileUploadIndicator & Pick<OutgoingUpload, 'id'>;
   /** The names of the users who are typing now. */
-  readonly typing: readonly string[];
+  readonly typingNames: readonly string[];
   /** False in a private chat with a user who has left the company. */
   readonly canWrite: boolean;
 }
@@ -42,7 +42,7 @@ type MessagingTabEvent =
 
 /** Shows who is typing, such as "Eva Malá + 2 are typing ...". */
 const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly string[] }) => {
-  useEasedLayout();
+  useAnimatedLayout();
   const { areTyping, isTyping } = Labels.chat;
   return (
     <Text style={styles.typing}>
@@ -52,17 +52,17 @@ const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly st
 };
 
 const UploadLine = (upload: ComponentProps<typeof FileUploadIndicator>) => {
-  useEasedLayout();
+  useAnimatedLayout();
   return <FileUploadIndicator {...upload} />;
 };
 
 /** A chat with a colleague or in a group room. */
 const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
   displayName: 'MessagingTab',
-  render: ({ props: { typing, draft, upload, canWrite, ...list }, send }) => (
+  render: ({ props: { typingNames, draft, upload, canWrite, ...list }, send }) => (
     <View style={Container.screenGray}>
       <MessageList {...list} signal={send} />
-      {typing.length > 0 && <TypingLine names={typing} />}
+      {typingNames.length > 0 && <TypingLine names={typingNames} />}
       {upload && <UploadLine {...upload} signal={({ __tpe }) => send({ __tpe, uploadId: upload.id })} />}
       {canWrite ? (
         <ResizableInput
@@ -76,7 +76,7 @@ const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
       ) : (
         <ClosedInput
           reason={Labels.chat.colleagueGone}
-          unsent={draft}
+          unsentDraft={draft}
           onRemove={() => send({ __tpe: 'DraftChanged', text: '' })}
         />
       )}
@@ -85,25 +85,25 @@ const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
 });
 
 /** The id of the chat that a route opens. In a private chat, `from` is always the signed-in user. */
-const roomOf = (route: Route<'UserSingle' | 'GroupSingle'>, me: UserId): RoomId =>
+const toRoomId = (route: Route<'UserSingle' | 'GroupSingle'>, me: UserId): RoomId =>
   route.__tpe === 'UserSingle'
     ? { __tpe: 'UserPrivateRoom', from: me, to: route.userId }
     : { __tpe: 'SubscribedRoom', room: route.roomId };
 
-export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
-  prepare: (route, { chats, userId }) => chats.open(roomOf(route, userId)),
-  screen: screen(
+export const messagingTab: ScreenDefinition<'UserSingle' | 'GroupSingle'> = {
+  prepare: (route, { chats, userId }) => chats.open(toRoomId(route, userId)),
+  screen: connectScreen(
     MessagingTab,
     (route, { messaging, outgoingFiles, userAuxTeam: { users, usersLoaded } }, currentUserId) => {
-      const room = roomOf(route, currentUserId);
-      const id = RoomIdSyntax.chatId(room, currentUserId);
-      const { items, pages, pending, draft, sent = 0 } = messaging.chats.get(id)!;
-      const picture = outgoingFiles.find((file) => file.room && RoomIdSyntax.chatId(file.room, currentUserId) === id);
+      const room = toRoomId(route, currentUserId);
+      const id = RoomIdSyntax.toChatId(room, currentUserId);
+      const { items, pages, pending, draft, sendCount = 0 } = messaging.chats.get(id)!;
+      const picture = outgoingFiles.find((file) => file.room && RoomIdSyntax.toChatId(file.room, currentUserId) === id);
       const isInChat = (id: UserId) => !RoomIdSyntax.isPrivate(room) || id === room.to;
       const readMarks = RoomIdSyntax.isPrivate(room)
-        ? keep(messaging.privateReads, (_, id) => isInChat(id))
+        ? filterEntries(messaging.privateReads, (_, id) => isInChat(id))
         : messaging.roomReads.get(room.room);
-      const typists = MessagingStateSyntax.typists(messaging, room);
+      const typists = MessagingStateSyntax.findTypingUsers(messaging, room);
       return {
         currentUserId,
         room,
@@ -111,20 +111,25 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
         pages,
         pending: pending.filter(({ hiddenBy }) => !hiddenBy),
         draft,
-        sent,
+        sendCount,
         users,
         readMarks: readMarks ?? new Map(),
         ...(picture?.progress.__tpe === 'Uploading' && {
           upload: { ...picture.progress, id: picture.id, fileName: picture.fileName },
         }),
-        typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
+        typingNames: [...users.values()]
+          .filter(({ id }) => typists.has(id) && isInChat(id))
+          .map(UserInfoSyntax.fullName),
         canWrite: !RoomIdSyntax.isPrivate(room) || !usersLoaded || users.has(room.to),
       };
     },
     (route, session) => {
       const { chats, state, userId } = session;
-      const room = roomOf(route, userId);
-      const chatNow = Effect.map(state.get, ({ messaging }) => messaging.chats.get(RoomIdSyntax.chatId(room, userId))!);
+      const room = toRoomId(route, userId);
+      const chatNow = Effect.map(
+        state.get,
+        ({ messaging }) => messaging.chats.get(RoomIdSyntax.toChatId(room, userId))!,
+      );
 
       return (event) => {
         switch (event.__tpe) {
@@ -133,9 +138,9 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
           case 'Seen':
             return chats.markRead(room, event.message);
           case 'SendAgain':
-            return chats.change(room, (chat) => WrittenSyntax.sendAgain(chat, event.message));
+            return chats.change(room, (chat) => UnsentMessagesSyntax.sendAgain(chat, event.message));
           case 'Remove':
-            return chats.change(room, (chat) => WrittenSyntax.withdraw(chat, event.message));
+            return chats.change(room, (chat) => UnsentMessagesSyntax.withdrawMessage(chat, event.message));
           case 'OpenFile':
             return Effect.flatMap(chatNow, ({ items }) => {
               const message = items.find(({ id }) => id === event.message);
@@ -148,13 +153,13 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
           case 'Pressed':
             return Effect.void;
           case 'InitTyping':
-            return chats.typing(room);
+            return chats.reportTyping(room);
           case 'PressedSend':
-            return chats.send(room, event.text);
+            return chats.sendDraft(room, event.text);
           case 'OpenDocumentDialog':
             return sendPicture(session, room);
           case 'DraftChanged':
-            return chats.change(room, (chat) => WrittenSyntax.type(chat, event.text));
+            return chats.change(room, (chat) => UnsentMessagesSyntax.updateDraft(chat, event.text));
         }
       };
     },

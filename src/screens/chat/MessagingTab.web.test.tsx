@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
-import { live, type Phone, startPhone, until } from '../../../test/phone';
+import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
-import { change, changeIn, without } from '../../core/change';
+import { change, changeField, withoutKey } from '../../core/change';
 import type { Id } from '../../core/Id';
-import { more } from '../../core/Pages';
+import { morePages } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
@@ -24,7 +24,7 @@ const send = async (text: string) => {
   await input.fill(text);
   await userEvent.keyboard('{Enter}');
 };
-const list = () => {
+const findScrollView = () => {
   let element = page
     .getByText(/\d\d:\d\d/)
     .first()
@@ -47,7 +47,7 @@ const showChat = (phone: Phone, route: Route<'UserSingle' | 'GroupSingle'>) =>
   });
 
 /** Shows Ann's chat with Petr, who is signed in on another phone. */
-const annWithPetr = Effect.gen(function* () {
+const openAnnsChat = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const petr = yield* startPhone('petr', { beside: ann.server });
   const route = { __tpe: 'UserSingle', userId: petr.session.userId } as const;
@@ -64,7 +64,7 @@ const annWithPetr = Effect.gen(function* () {
   return {
     ...{ ann, petr, open, room },
     petrWrites: (content: string) =>
-      petr.session.chats.write(room, { __tpe: 'ClientTextContent', content, isPrivate: false }),
+      petr.session.chats.sendContent(room, { __tpe: 'ClientTextContent', content, isPrivate: false }),
     /** The last message that Ann has read, according to Petr's phone. */
     annHasRead: () => {
       const { chats, privateReads } = stateOf(petr).messaging;
@@ -73,22 +73,22 @@ const annWithPetr = Effect.gen(function* () {
     },
   };
 });
-const shows = (text: string | RegExp) => until(() => expect.element(page.getByText(text)).toBeInViewport());
+const untilVisible = (text: string | RegExp) => until(() => expect.element(page.getByText(text)).toBeInViewport());
 
 test('marks a message as read once it is visible and the app is in the foreground', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { ann, petrWrites, annHasRead } = yield* annWithPetr;
+      const { ann, petrWrites, annHasRead } = yield* openAnnsChat;
       yield* petrWrites('One');
-      yield* shows('One');
+      yield* untilVisible('One');
       yield* until(() => expect(annHasRead()).toBe('One'));
 
       const visible = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
-      const marks = ann.asked(/PUT .*read/);
+      const marks = ann.getRequests(/PUT .*read/);
       const before = yield* marks;
       for (const text of ['Meanwhile', 'Two']) {
         yield* petrWrites(text);
-        yield* shows(text);
+        yield* untilVisible(text);
       }
       expect(annHasRead()).toBe('One');
       visible.mockReturnValue('visible');
@@ -98,11 +98,11 @@ test('marks a message as read once it is visible and the app is in the foregroun
 
       for (const n of [1, 2, 3, 4, 5]) yield* petrWrites(`Line ${n}`);
       yield* until(() => expect(annHasRead()).toBe('Line 5'));
-      list().scrollTop = 0;
+      findScrollView().scrollTop = 0;
       yield* until(() => expect.element(page.getByText('Line 5')).not.toBeInViewport());
-      const height = list().scrollHeight;
+      const height = findScrollView().scrollHeight;
       yield* petrWrites('Three');
-      yield* until(() => expect(list().scrollHeight).toBeGreaterThan(height));
+      yield* until(() => expect(findScrollView().scrollHeight).toBeGreaterThan(height));
       expect(annHasRead()).toBe('Line 5');
       const newBelow = page.getByRole('button', { name: 'Show what is new' });
       yield* Effect.promise(() => newBelow.click());
@@ -112,30 +112,30 @@ test('marks a message as read once it is visible and the app is in the foregroun
   ));
 
 test('shows a sent message at once, and updates its status', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { petr, petrWrites, room } = yield* annWithPetr;
+      const { petr, petrWrites, room } = yield* openAnnsChat;
       for (const n of [1, 2, 3, 4, 5]) yield* petrWrites(`Line ${n}`);
-      yield* shows('Line 5');
-      list().scrollTop = 0;
+      yield* untilVisible('Line 5');
+      findScrollView().scrollTop = 0;
       yield* until(() => expect.element(page.getByText('Line 5')).not.toBeInViewport());
       yield* Effect.promise(() => send(' Hello '));
-      yield* shows(/^Hello$/);
+      yield* untilVisible(/^Hello$/);
       yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).toBeVisible());
       const last = () => stateOf(petr).messaging.chats.get(room.to)!.items.at(-1)!;
       yield* until(() => expect(last().content).toMatchObject({ content: 'Hello' }));
       yield* petr.session.chats.markRead(room, last().id);
       yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).not.toBeInTheDocument());
-      yield* petr.session.chats.typing(room);
-      yield* shows('Petr Dvořák is typing...');
+      yield* petr.session.chats.reportTyping(room);
+      yield* untilVisible('Petr Dvořák is typing...');
     }),
   ));
 
 test('returns a rejected text to the input, and keeps the draft when the chat is opened again', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { ann, open } = yield* annWithPetr;
-      yield* ann.fails({ path: '/messaging/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } });
+      const { ann, open } = yield* openAnnsChat;
+      yield* ann.simulateFault({ path: '/messaging/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } });
       yield* Effect.promise(() => send('Rude'));
       yield* until(() => expect.element(input).toHaveValue('Rude'));
       yield* Effect.promise(() => input.fill('Kind'));
@@ -145,24 +145,24 @@ test('returns a rejected text to the input, and keeps the draft when the chat is
   ));
 
 test('lets the user remove a rejected picture, which does not stop newer messages from being marked as read', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { ann, room, petrWrites, annHasRead } = yield* annWithPetr;
-      yield* ann.fails({ path: '/fileMessage/', fault: { status: 403 } });
+      const { ann, room, petrWrites, annHasRead } = yield* openAnnsChat;
+      yield* ann.simulateFault({ path: '/fileMessage/', fault: { status: 403 } });
       const picture = { fileName: 'cat.png', mimeType: 'image/png', size: 9, fileId: 'f' as FileId };
-      yield* ann.session.chats.write(
+      yield* ann.session.chats.sendContent(
         { ...room, from: room.to, to: room.from },
         { __tpe: 'ClientFileContent', ...picture },
       );
-      yield* shows('Not sent');
+      yield* untilVisible('Not sent');
       yield* petrWrites('One');
-      yield* shows('One');
+      yield* untilVisible('One');
       yield* until(() => expect(annHasRead()).toBe('One'));
       const press = (where: 'group' | 'dialog', name: string) =>
         Effect.promise(() => page.getByRole(where).getByRole('button', { name }).click());
       yield* press('group', 'Remove');
       yield* press('dialog', 'Keep it');
-      yield* shows('cat.png');
+      yield* untilVisible('cat.png');
       yield* press('group', 'Remove');
       yield* press('dialog', 'Remove');
       yield* until(() => expect.element(page.getByText('cat.png')).not.toBeInTheDocument());
@@ -170,11 +170,11 @@ test('lets the user remove a rejected picture, which does not stop newer message
   ));
 
 test('lets the user cancel the upload of a picture that keeps failing', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { ann, room } = yield* annWithPetr;
+      const { ann, room } = yield* openAnnsChat;
       yield* Files.writeText('/cache/cat.png', 'cat');
-      yield* ann.fails({ path: '/file$', fault: { status: 500 }, times: 9 });
+      yield* ann.simulateFault({ path: '/file$', fault: { status: 500 }, times: 9 });
       const picture = { fileName: 'cat.png', type: 'image/png', uri: '/cache/cat.png', fileSize: 3 };
       const toPetr = { ...room, from: room.to, to: room.from };
       const where = { path: `/${chatPath(toPetr)}/file`, room: toPetr, about: 'Petr' };
@@ -186,21 +186,21 @@ test('lets the user cancel the upload of a picture that keeps failing', () =>
   ));
 
 test('closes the input, but keeps the draft, when the colleague has left the company', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { ann, room } = yield* annWithPetr;
+      const { ann, room } = yield* openAnnsChat;
       yield* Effect.promise(() => input.fill('Half a thought'));
       yield* ann.session.state
         .part('userAuxTeam')
-        .update((team) => changeIn(team, 'users', (users) => without(users, room.from)));
-      yield* shows('This colleague is not in your company any more.');
-      yield* shows('Half a thought');
+        .update((team) => changeField(team, 'users', (users) => withoutKey(users, room.from)));
+      yield* untilVisible('This colleague is not in your company any more.');
+      yield* untilVisible('Half a thought');
       expect(input.elements()).toEqual([]);
     }),
   ));
 
 test('loads older messages long before the user has scrolled up to them', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann');
       const rooms = () => [...stateOf(ann).messaging.rooms.values()];
@@ -208,10 +208,10 @@ test('loads older messages long before the user has scrolled up to them', () =>
       const { room: roomId } = rooms().find(({ label }) => label === 'On the road')!;
       yield* showChat(ann, { __tpe: 'GroupSingle', roomId });
       yield* until(() => {
-        list().scrollTop -= 20;
-        expect(list().scrollTop).toBeGreaterThan(5 * list().clientHeight);
+        findScrollView().scrollTop -= 20;
+        expect(findScrollView().scrollTop).toBeGreaterThan(5 * findScrollView().clientHeight);
       });
       mount(<div />);
-      yield* until(() => expect(stateOf(ann).messaging.chats.get(roomId)?.pages).toEqual(more));
+      yield* until(() => expect(stateOf(ann).messaging.chats.get(roomId)?.pages).toEqual(morePages));
     }),
   ));

@@ -1,10 +1,10 @@
 import { page } from 'vitest/browser';
-import { compare } from '../../../test/bench';
+import { compareTimes } from '../../../test/bench';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { PlainList } from '../../../test/PlainList';
-import { paint, scrolling, work } from '../../../test/pageWork';
-import { complete } from '../../core/Pages';
+import { measureStepWorkMs, scrolling, waitForPaint } from '../../../test/pageWork';
+import { completePages } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
@@ -32,10 +32,10 @@ type Mounted = ReturnType<typeof mountInSession>;
 const update = ({ state }: Mounted, by: (messaging: MessagingState) => MessagingState) =>
   state.part('messaging').update(by);
 
-/** Returns a function that opens a chat with `count` loaded messages, and resolves when the newest one is visible. */
-const show = (count: number) => {
+/** Returns a function that opens a chat with `itemCount` loaded messages, and resolves when the newest one is visible. */
+const makeChatOpener = (count: number) => {
   const messages = Array.from({ length: count }, (_, i) => message(i));
-  const chat = { ...ChatStateSyntax.open(undefined, room), items: messages, pages: complete };
+  const chat = { ...ChatStateSyntax.open(undefined, room), items: messages, pages: completePages };
   const messaging = { ...initialMessagingState, chats: new Map([[eva, chat]]) };
   return () =>
     new Promise<Mounted>((resolve) => {
@@ -48,42 +48,48 @@ const show = (count: number) => {
       const session = mountInSession(<Screen route={route} />, { state: { messaging }, session: { chats } });
     });
 };
-const [long, short] = [show(20_000), show(20)];
+const [openLongChat, openShortChat] = [makeChatOpener(20_000), makeChatOpener(20)];
 
-compare('Opening a chat with 20,000 messages on board, to one with 20', long, short, { rounds: 10 });
+compareTimes('Opening a chat with 20,000 messages on board, to one with 20', openLongChat, openShortChat, {
+  rounds: 10,
+});
 
-const typeInto = (open: typeof long) => async () => {
+const typeInto = (open: typeof openLongChat) => async () => {
   await open();
   const input = page.getByRole('textbox').element() as HTMLTextAreaElement;
   const start = performance.now();
   for (const letter of 'Good morning') {
     input.focus();
     document.execCommand('insertText', false, letter);
-    await paint();
+    await waitForPaint();
   }
   return performance.now() - start;
 };
-compare('A dozen letters typed there', typeInto(long), typeInto(short), { rounds: 10 });
+compareTimes('A dozen letters typed there', typeInto(openLongChat), typeInto(openShortChat), { rounds: 10 });
 
-const receiveIn = (open: typeof long, count: number) => async () => {
+const receiveIn = (open: typeof openLongChat, count: number) => async () => {
   const session = await open();
   const start = performance.now();
   for (let i = 0; i < 10; i++) {
     const published = { __tpe: 'MessagePublished', msg: message(count + i), clientId: message(count + i).id } as const;
     Effect.runSync(update(session, (all) => MessagingStateSyntax.messagePublished(all, published, me)));
-    await paint();
+    await waitForPaint();
   }
   return performance.now() - start;
 };
-compare('Ten messages that arrive there', receiveIn(long, 20_000), receiveIn(short, 20), { rounds: 10 });
+compareTimes('Ten messages that arrive there', receiveIn(openLongChat, 20_000), receiveIn(openShortChat, 20), {
+  rounds: 10,
+});
 
 const plainRows = Array.from({ length: 20_000 }, (_, i) => i);
 const showPlain = async () => {
   mount(<PlainList rows={plainRows} draw={(i) => <p key={i} style={{ height: 48, margin: 0 }}>{`Message ${i}`}</p>} />);
-  await paint();
+  await waitForPaint();
 };
 const scrollIn = (open: () => Promise<unknown>) => async () => {
   await open();
-  return work(scrolling());
+  return measureStepWorkMs(scrolling());
 };
-compare("The page's work for ten more rows there, to a plain list", scrollIn(long), scrollIn(showPlain), { rounds: 5 });
+compareTimes("The page's work for ten more rows there, to a plain list", scrollIn(openLongChat), scrollIn(showPlain), {
+  rounds: 5,
+});

@@ -4,11 +4,11 @@ import type { ClientMessageContent } from '../../messages/shared/ClientMessageCo
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { Copy } from '../../services/outbox/Written';
+import type { OutgoingMessage } from '../../services/outbox/UnsentMessages';
 import type { ChatState } from '../../session/chat/ChatState';
 import type { ReadMarks } from '../../session/chat/MessagingState';
 import type { Message, MessageStatus } from '../../ui/components/Message';
-import { withTimes } from '../../ui/components/messageTimes';
+import { addTimesAndDays } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
 
 /** The data from which the rows of a chat are made. */
@@ -19,20 +19,20 @@ export interface ShownChat extends Pick<ChatState, 'room' | 'items' | 'pending'>
   readonly users: ReadonlyMap<UserId, UserInfo>;
 }
 
-const statusOfCopy = ({ taken, refusal, content }: Copy<ClientMessageContent>): MessageStatus => {
+const getPendingStatus = ({ isAccepted, refusal, content }: OutgoingMessage<ClientMessageContent>): MessageStatus => {
   if (refusal) return { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'], asksFirst: true };
-  if (taken) return { __tpe: 'SentToServerStatus' };
+  if (isAccepted) return { __tpe: 'SentToServerStatus' };
   return { __tpe: 'SendingStatus', ...(content.__tpe === 'ClientTextContent' && { offers: ['Remove'] }) };
 };
 
 /** Creates a function that returns the status of a message. Messages must be passed from the newest to the oldest. */
-const makeStatusOf = ({ room, currentUserId, readMarks, users }: ShownChat) => {
+const makeStatusGetter = ({ room, currentUserId, readMarks, users }: ShownChat) => {
   const marks = [...readMarks].filter(([reader]) => reader !== currentUserId).sort(([, a], [, b]) => compareIds(b, a));
   const readers = new Set<UserId>();
   /** Caches the status by author: all messages of an author between two read marks have the same. */
-  const known = new Map<UserId, MessageStatus>();
+  const statusByAuthor = new Map<UserId, MessageStatus>();
 
-  const statusBy = (author: UserId): MessageStatus => {
+  const getStatusForAuthor = (author: UserId): MessageStatus => {
     if (RoomIdSyntax.isPrivate(room) && readers.size > 0) return { __tpe: 'Seen' };
     // Authors do not count as readers of their own messages.
     if ([...readers].some((reader) => reader !== author)) {
@@ -44,15 +44,15 @@ const makeStatusOf = ({ room, currentUserId, readMarks, users }: ShownChat) => {
   return (message: Id, author: UserId): MessageStatus => {
     for (let mark = marks[readers.size]; mark && compareIds(mark[1], message) >= 0; mark = marks[readers.size]) {
       readers.add(mark[0]);
-      known.clear();
+      statusByAuthor.clear();
     }
-    const status = known.get(author) ?? statusBy(author);
-    known.set(author, status);
+    const status = statusByAuthor.get(author) ?? getStatusForAuthor(author);
+    statusByAuthor.set(author, status);
     return status;
   };
 };
 
-const shown = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =>
+const toMessageContent = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =>
   content.__tpe === 'ClientTextContent'
     ? { text: content.content }
     : { files: [{ fileId: content.fileId, name: content.fileName }] };
@@ -60,7 +60,7 @@ const shown = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =
 /** The rows of a chat: its messages, and below them the user's pending ones. */
 export const messageRows = (conversation: ShownChat): readonly Message[] => {
   const { items, pending, users, currentUserId } = conversation;
-  const statusOf = makeStatusOf(conversation);
+  const statusOf = makeStatusGetter(conversation);
   const row = (id: Id, author: UserId, status: MessageStatus, content: Pick<Message, 'text' | 'files'>) => {
     const sender = users.get(author);
     const senderName = sender ? UserInfoSyntax.fullName(sender) : Labels.chat.noSuchUser;
@@ -68,12 +68,12 @@ export const messageRows = (conversation: ShownChat): readonly Message[] => {
   };
   const newestFirst = [...items]
     .reverse()
-    .map(({ id, from, content }) => row(id, from, statusOf(id, from), shown(content)));
+    .map(({ id, from, content }) => row(id, from, statusOf(id, from), toMessageContent(content)));
   const copies = pending.map((copy) => {
     // A pending file is shown as text, since the user can open it only after the service has published it.
     const { content } = copy;
     const text = content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
-    return row(copy.id, currentUserId, statusOfCopy(copy), { text });
+    return row(copy.id, currentUserId, getPendingStatus(copy), { text });
   });
-  return withTimes([...newestFirst.reverse(), ...copies]);
+  return addTimesAndDays([...newestFirst.reverse(), ...copies]);
 };

@@ -1,11 +1,11 @@
 import { startOfDay } from '../../core/DateTimeUtil';
 import { timestampMillis } from '../../core/Id';
-import { type GroupRoomHeader, groupRoomHeader } from '../../messages/messaging/GroupRoomHeader';
+import { type GroupRoomHeader, toGroupRoomHeader } from '../../messages/messaging/GroupRoomHeader';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 
 /** The age groups of rooms, each with the maximum age of a room's latest activity, in days. */
-const ages = { today: 0, lastWeek: 6, lastMonth: 29, older: Number.POSITIVE_INFINITY };
-type RoomAge = keyof typeof ages;
+const maxDaysByAge = { today: 0, lastWeek: 6, lastMonth: 29, older: Number.POSITIVE_INFINITY };
+type RoomAge = keyof typeof maxDaysByAge;
 
 /** A row in the list of rooms: a room, or the heading of an age group. */
 export type RoomEntry = GroupRoomHeader | { readonly age: RoomAge };
@@ -14,13 +14,13 @@ export type RoomEntry = GroupRoomHeader | { readonly age: RoomAge };
 export const roomEntries = (rooms: Iterable<RoomInfo>, now: number): readonly RoomEntry[] => {
   const sorted = [...rooms]
     .map((info) => {
-      const header = groupRoomHeader(info);
+      const header = toGroupRoomHeader(info);
       return { header, at: timestampMillis(header.activityId) };
     })
     .sort((a, b) => a.at - b.at)
     .reverse();
-  return (Object.keys(ages) as RoomAge[]).flatMap((age) => {
-    const end = sorted.findIndex(({ at }) => at < startOfDay(now, ages[age]));
+  return (Object.keys(maxDaysByAge) as RoomAge[]).flatMap((age) => {
+    const end = sorted.findIndex(({ at }) => at < startOfDay(now, maxDaysByAge[age]));
     const found = sorted.splice(0, end === -1 ? sorted.length : end);
     return found.length > 0 ? [{ age }, ...found.map(({ header }) => header)] : [];
   });

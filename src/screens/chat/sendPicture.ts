@@ -7,10 +7,10 @@ import { pickImage } from '../../services/files/pickFile';
 import { nextId } from '../../services/LoggedUser';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 
-const nameOf = ({ userAuxTeam, messaging }: MainScreenState, room: RoomId) => {
+const getChatName = ({ userAuxTeam, messaging }: MainScreenState, room: RoomId) => {
   if (!RoomIdSyntax.isPrivate(room)) return messaging.rooms.get(room.room)?.label;
   const user = userAuxTeam.users.get(room.to);
   return user && UserInfoSyntax.fullName(user);
@@ -22,9 +22,9 @@ export const sendPicture = (session: Session, room: RoomId) => {
   const send = Effect.gen(function* () {
     const file = yield* pickImage;
     if (!file) return;
-    const about = nameOf(state.now(), room) ?? '';
+    const about = getChatName(state.now(), room) ?? '';
     const path = `/${chatPath(room)}/file`;
     yield* runtime.outgoingFiles.send({ ...file, id: yield* nextId(runtime.loggedUser), path, room, about });
   });
-  return orTell(session, send, Labels.notDone.fileSent, 'Failed to pick a picture');
+  return runOrNotify(session, send, Labels.notDone.fileSent, 'Failed to pick a picture');
 };

@@ -2,14 +2,14 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { listOf } from './contactLists';
+import { getContactList } from './contactLists';
 
 /** The filter of the address book. With neither `persons` nor `groups`, all kinds of contacts are listed. */
 interface AddressBookFilterScreen {
@@ -19,7 +19,7 @@ interface AddressBookFilterScreen {
   readonly includeDeactivated: boolean;
 }
 
-const names = ['persons', 'groups', 'usesApp', 'includeDeactivated'] as const;
+const filterNames = ['persons', 'groups', 'usesApp', 'includeDeactivated'] as const;
 
 /** Lets the user edit the filter, and sends the result when they press "Filter". */
 const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressBookFilterScreen>()({
@@ -32,7 +32,7 @@ const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressB
   }),
   render: ({ state, send, modifyState }) => (
     <ScrollView style={Container.screenGray}>
-      {names.map((name) => (
+      {filterNames.map((name) => (
         <FixedHeightContainer
           key={name}
           text={Labels.contactList[name]}
@@ -48,8 +48,8 @@ const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressB
   ),
 });
 
-export const addressBookFilterScreen: ScreenRow<'AddressBookFilter'> = {
-  screen: screen(
+export const addressBookFilterScreen: ScreenDefinition<'AddressBookFilter'> = {
+  screen: connectScreen(
     AddressBookFilterScreen,
     ({ contactType, hasQuelvan, includeDeactivated }) => ({
       persons: contactType.includes('People'),
@@ -60,13 +60,13 @@ export const addressBookFilterScreen: ScreenRow<'AddressBookFilter'> = {
     // Closes the screen without waiting for the contacts, since the list itself shows that it is loading.
     (route, session) => (chosen) =>
       Effect.gen(function* () {
-        const list = yield* listOf(session, 'contactList');
+        const list = yield* getContactList(session, 'contactList');
         yield* list.setPeopleFilter(chosen.persons);
         yield* list.setGroupsFilter(chosen.groups);
         yield* list.setPlatformUsersOnly(chosen.usesApp);
         yield* list.setIncludeDeactivated(chosen.includeDeactivated);
         yield* session.run(list.loadMore, 'Failed to load contacts');
-        yield* session.runtime.navigator.leave(route);
+        yield* session.runtime.navigator.closeIfVisible(route);
       }),
   ),
   header: () => (

@@ -18,7 +18,7 @@ test('keeps the "Filter" button reachable in landscape, and applies the filter',
   const { screen: Filter } = addressBookFilterScreen;
   const route = { __tpe: 'AddressBookFilter', contactType: [], hasQuelvan: false, includeDeactivated: false } as const;
   mountInSession(<Filter route={route} />, {
-    runtime: { addressBook: { contactList: () => Effect.succeed(list) }, navigator: { leave: note('left') } },
+    runtime: { addressBook: { contactList: () => Effect.succeed(list) }, navigator: { closeIfVisible: note('left') } },
   });
   await page.getByRole('checkbox', { name: 'Groups' }).click();
   const button = page.getByRole('button', { name: 'Filter' });

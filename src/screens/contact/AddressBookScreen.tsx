@@ -7,32 +7,32 @@ import { defaultRegionCode, type RegionCode } from '../../messages/shared/Region
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { ActionBarButtonType } from '../../ui/components/ActionBar';
-import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
+import { ActionButtons, makeFilterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
-import { orTell } from '../../ui/components/orTell';
-import { SourcedComponent, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { runOrNotify } from '../../ui/components/runOrNotify';
+import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import type { ListFace } from '../../ui/native/ListFace';
+import type { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
 import { ContactList } from './ContactList';
 import { contactForTypedNumber, potentialNumber, typedNumber } from './ContactListDataMobile';
-import { contactListHeader } from './ContactListHeader';
+import { makeContactListHeader } from './ContactListHeader';
 import { ContactModal, type ContactModalEvent } from './ContactModal';
 import { callContact } from './callContact';
 import {
   type ContactListEvent,
-  dataOf,
-  listOf,
-  listRows,
+  type ContactListKey,
+  getContactList,
+  getContactListData,
+  getContactRowsSource,
   onContactListEvent,
-  openList,
-  type ShownList,
+  prepareContactList,
 } from './contactLists';
 import { NumberInput } from './NumberInput';
 
-interface AddressBookScreen extends ShownList {
+interface AddressBookScreen extends ContactListKey {
   /** The country that is assumed for numbers typed without a country code. */
   readonly regionCode: RegionCode;
 }
@@ -46,7 +46,7 @@ type AddressBookEvent =
   | { readonly __tpe: 'AddPressed'; readonly number?: E164 };
 
 /** Describes the active filter, such as "Persons". A search covers all kinds of contacts, so no kind is named then. */
-const filterText = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuery) => {
+const describeFilter = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuery) => {
   const texts = Labels.contactList;
   return [
     contactType.size === 1 && (contactType.has('People') ? texts.persons : texts.groups),
@@ -61,7 +61,7 @@ const filterText = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuer
 const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>()({
   displayName: 'AddressBookScreen',
   initialState: (): { readonly numberChoice?: Contact } => ({}),
-  source: listRows,
+  source: getContactRowsSource,
   render: ({ props: { regionCode }, state: { numberChoice }, value, navigator, send, modifyState }) => {
     if (!value) return <View style={Container.screen} />;
     const { query } = value;
@@ -69,14 +69,14 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
     const isDialling = query.isCallable === true;
     const texts = Labels.contactList;
 
-    const press = (contact: Contact) => {
+    const pressContact = (contact: Contact) => {
       if (!isDialling) return navigator.push({ __tpe: 'ContactSingle', contactId: contact.id });
       const [first, ...others] = contact.phoneNumbers;
       return others.length > 0
         ? modifyState(() => ({ numberChoice: contact }))
         : send({ __tpe: 'ContactDialled', contact, ...(first && { number: first.phone }) });
     };
-    const choose = (contact: Contact) => (event: ContactModalEvent) =>
+    const chooseNumber = (contact: Contact) => (event: ContactModalEvent) =>
       Effect.andThen(
         modifyState(() => ({})),
         event.__tpe === 'ContactNumberSelected'
@@ -84,14 +84,14 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
           : Effect.void,
       );
 
-    const filtered = filterText(query);
+    const filterDescription = describeFilter(query);
     const clearFilter = () => send({ __tpe: 'FilterCleared' });
     const number = potentialNumber(value);
-    const add = {
+    const addButton = {
       icon: Icons.add,
       label: Labels.navigation.addNewContact,
       type: ActionBarButtonType.pressOrDisabled(!isDialling || number !== undefined),
-      press: () => send({ __tpe: 'AddPressed', ...(number && { number }) }),
+      onPress: () => send({ __tpe: 'AddPressed', ...(number && { number }) }),
     };
     const openFilter = () =>
       navigator.push({
@@ -101,35 +101,37 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
         includeDeactivated,
       });
     const buttons = [
-      { ...filterButton(filtered, openFilter), type: ActionBarButtonType.pressOrDisabled(!isDialling) },
+      { ...makeFilterButton(filterDescription, openFilter), type: ActionBarButtonType.pressOrDisabled(!isDialling) },
       {
         icon: Icons.dialMode,
         label: Labels.iconButtons.dialNumber,
         type: ActionBarButtonType.toggle(isDialling),
-        press: () => send({ __tpe: 'DialModeChanged', on: !isDialling }),
+        onPress: () => send({ __tpe: 'DialModeChanged', on: !isDialling }),
       },
-      add,
+      addButton,
     ];
 
-    const nextWithout = (): ListFace['next'] => {
+    const getEmptyListAction = (): ListPlaceholder['action'] => {
       if (isDialling) return undefined;
       if (fullText !== undefined && number === undefined)
-        return { title: Labels.list.clearSearch, press: () => send({ __tpe: 'Searched' }) };
-      if (fullText === undefined && filtered) return { title: Labels.list.clearFilter, press: clearFilter };
-      return { title: add.label, press: add.press };
+        return { title: Labels.list.clearSearch, onPress: () => send({ __tpe: 'Searched' }) };
+      if (fullText === undefined && filterDescription) return { title: Labels.list.clearFilter, onPress: clearFilter };
+      return { title: addButton.label, onPress: addButton.onPress };
     };
-    const isNarrowed = fullText !== undefined || filtered !== '';
-    const none = isDialling ? texts.nobodyToCall : texts.empty;
+    const isNarrowed = fullText !== undefined || filterDescription !== '';
+    const emptyText = isDialling ? texts.nobodyToCall : texts.empty;
     return (
       <View style={Container.screen}>
-        {numberChoice && <ContactModal contact={numberChoice} type="Number" signal={choose(numberChoice)} />}
+        {numberChoice && <ContactModal contact={numberChoice} type="Number" signal={chooseNumber(numberChoice)} />}
         {isDialling && <NumberInput data={value} regionCode={regionCode} signal={send} />}
-        <ActiveFilters filters={[{ text: filtered, clearLabel: Labels.list.clearFilter, clear: clearFilter }]} />
+        <ActiveFilters
+          filters={[{ text: filterDescription, clearLabel: Labels.list.clearFilter, clear: clearFilter }]}
+        />
         <ContactList
           data={value}
-          empty={{ text: isNarrowed ? texts.noContactsFound : none, next: nextWithout() }}
-          dials={isDialling}
-          onPress={press}
+          empty={{ text: isNarrowed ? texts.noContactsFound : emptyText, action: getEmptyListAction() }}
+          callsOnPress={isDialling}
+          onPress={pressContact}
           signal={send}
         />
         <ActionButtons buttons={buttons} />
@@ -138,70 +140,70 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
   },
 });
 
-const regionOf = ({ configuration }: MainScreenState) => configuration.region ?? defaultRegionCode;
+const getRegionCode = ({ configuration }: MainScreenState) => configuration.region ?? defaultRegionCode;
 
-const dial = (session: Session, contact: Contact, number?: string) =>
+const openAndCallContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
     const { callService, navigator } = session.runtime;
     // Shows the contact's details before the call starts. The phone's own dialler would cover them.
     if (!(yield* callService.usesDialler)) {
-      yield* navigator.pushAtOnce({ __tpe: 'ContactSingle', contactId: contact.id });
+      yield* navigator.pushImmediately({ __tpe: 'ContactSingle', contactId: contact.id });
     }
     yield* callContact(session, contact, number);
   });
 
-const dialTyped = (session: Session) =>
+const callTypedNumber = (session: Session) =>
   Effect.gen(function* () {
     const { calls, runtime } = session;
-    const data = yield* Effect.flatMap(listOf(session, 'contactList'), dataOf);
-    const regionCode = regionOf(session.state.now());
+    const data = yield* Effect.flatMap(getContactList(session, 'contactList'), getContactListData);
+    const regionCode = getRegionCode(session.state.now());
     const number = typedNumber(data, regionCode);
     if (number === undefined) return;
     const contact = contactForTypedNumber(data, regionCode);
     yield* contact
-      ? dial(session, contact, number)
-      : orTell(
+      ? openAndCallContact(session, contact, number)
+      : runOrNotify(
           session,
-          calls.orBegun(runtime.callService.callNumber(number)),
+          calls.dialReliably(runtime.callService.callNumber(number)),
           Labels.notDone.call,
           'Failed to dial a number',
         );
   });
 
-const addContact = ({ runtime, state }: Session, number: E164 | undefined) =>
+const openNewContactForm = ({ runtime, state }: Session, number: E164 | undefined) =>
   Effect.gen(function* () {
     const { addressBook, navigator } = runtime;
     const contactId = yield* addressBook.newContact(state.now().addressBook.addressBookId, number);
     yield* navigator.push({ __tpe: 'ContactAdd', contactId });
   });
 
-export const addressBookScreen: ScreenRow<'AddressBook'> = {
-  prepare: (_, session) => openList(session, 'contactList'),
-  screen: screen(
+export const addressBookScreen: ScreenDefinition<'AddressBook'> = {
+  prepare: (_, session) => prepareContactList(session, 'contactList'),
+  screen: connectScreen(
     AddressBookScreen,
     (_, state) => ({
       list: 'contactList' as const,
       addressBookId: state.addressBook.addressBookId,
-      regionCode: regionOf(state),
+      regionCode: getRegionCode(state),
     }),
     (_, session) => (event) => {
-      const list = listOf(session, 'contactList');
+      const list = getContactList(session, 'contactList');
       switch (event.__tpe) {
         case 'ContactDialled':
-          return dial(session, event.contact, event.number);
+          return openAndCallContact(session, event.contact, event.number);
         case 'NumberDialled':
-          return dialTyped(session);
+          return callTypedNumber(session);
         case 'DialModeChanged':
           return Effect.flatMap(list, (ops) => Effect.andThen(ops.setCallableOnly(event.on), ops.loadMore));
         case 'FilterCleared':
           return Effect.flatMap(list, (ops) => Effect.andThen(ops.clearFilter, ops.loadMore));
         case 'AddPressed':
-          return addContact(session, event.number);
+          return openNewContactForm(session, event.number);
         default:
           return onContactListEvent(session, 'contactList', event);
       }
     },
   ),
-  header: contactListHeader('contactList'),
-  opens: 'Once',
+  header: makeContactListHeader('contactList'),
+  openMode: 'Once',
 };

@@ -3,8 +3,8 @@ import { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { contactKey } from '../../services/addressbook/ContactData';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { SourcedComponent, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { type ContactFormEvent, ContactFormV2 } from './ContactFormV2';
@@ -25,15 +25,15 @@ const ContactAddScreen = SourcedComponent<ContactAddScreen, ContactFormEvent>()(
   },
 });
 
-export const contactAddScreen: ScreenRow<'ContactAdd'> = {
-  screen: screen(
+export const contactAddScreen: ScreenDefinition<'ContactAdd'> = {
+  screen: connectScreen(
     ContactAddScreen,
     ({ contactId }, { addressBook }) => ({ addressBookId: addressBook.addressBookId, newContactId: contactId }),
     ({ contactId }, session) => onContactFormEvent(session, contactId),
   ),
   header: () => <TitleNavBar title={Labels.navigation.addNewContact} />,
-  opens: 'Anew',
-  release: ({ contactId }, { runtime: { addressBook }, state }) => {
+  openMode: 'Anew',
+  cleanUp: ({ contactId }, { runtime: { addressBook }, state }) => {
     const { addressBookId } = state.now().addressBook;
     return addressBook.isSaving(addressBookId, contactId)
       ? Effect.void

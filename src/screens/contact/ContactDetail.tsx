@@ -29,7 +29,7 @@ export type ContactDetailEvent =
   | { readonly __tpe: 'EmailPressed'; readonly address: string }
   | { readonly __tpe: 'EditPressed' };
 
-const never = () => Effect.void;
+const doNothing = () => Effect.void;
 
 interface RowProps {
   /** The React key of the row. Defaults to its position and text. */
@@ -44,26 +44,26 @@ const Row = ({ text, subtitle, icon, press = false }: RowProps) => (
     {...{ text, subtitle }}
     {...(press && { rightIcon: icon, rightIconColour: Colors.green })}
     pressable={press !== false}
-    whole
-    oneAtATime
-    signal={press || never}
+    wrapsText
+    ignoreWhileBusy
+    signal={press || doNothing}
   />
 );
 
 interface SectionProps {
   readonly title: string;
   /** The text to show if there are no rows. */
-  readonly none: string;
+  readonly emptyText: string;
   readonly rows: readonly RowProps[];
 }
-const Section = ({ title, none, rows }: SectionProps) => (
+const Section = ({ title, emptyText, rows }: SectionProps) => (
   <View>
     <ListHeader title={title} />
     {rows.length > 0 ? (
       // A contact can have the same number or address twice, so the text alone is not unique.
       rows.map((row, index) => <Row key={row.id ?? `${index} ${row.text}`} {...row} />)
     ) : (
-      <Row text={none} />
+      <Row text={emptyText} />
     )}
   </View>
 );
@@ -75,16 +75,16 @@ const addressRows = (address: ContactAddress): readonly RowProps[] =>
   });
 
 /** The members of a group, or the groups that any other contact belongs to. */
-const Related = ({ contact, addressBookId, navigator }: ContactDetail & { readonly navigator: Navigator }) => {
+const RelatedContacts = ({ contact, addressBookId, navigator }: ContactDetail & { readonly navigator: Navigator }) => {
   const found = useContacts(addressBookId, [...contact.relation]);
   const { members, noMembers, groups, noGroups, noneToSee } = Labels.contact;
   const [title, none] = ContactSyntax.isGroup(contact) ? [members, noMembers] : [groups, noGroups];
-  const related = [...contact.relation].flatMap((id) => found?.get(id) ?? []).sort(ContactSyntax.orderRelated);
+  const related = [...contact.relation].flatMap((id) => found?.get(id) ?? []).sort(ContactSyntax.orderIgnoringAccents);
   if (contact.relation.size > 0 && !found) return <ListHeader title={title} />;
   return (
     <Section
       title={title}
-      none={contact.relation.size > 0 ? noneToSee : none}
+      emptyText={contact.relation.size > 0 ? noneToSee : none}
       rows={related.map((one) => ({
         id: one.id,
         text: ContactSyntax.displayName(one),
@@ -112,11 +112,11 @@ export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()
             rightIcon={contactIcon(contact.tpe)}
             pressable={false}
             extraStyle={styles.label}
-            signal={never}
+            signal={doNothing}
           />
           <Section
             title={telephone}
-            none={noTelephoneNumbers}
+            emptyText={noTelephoneNumbers}
             rows={contact.phoneNumbers.map(({ phone, tpe }) => ({
               text: phone,
               subtitle: Labels.phoneTypeName(tpe),
@@ -126,7 +126,7 @@ export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()
           />
           <Section
             title={email}
-            none={noEmails}
+            emptyText={noEmails}
             rows={contact.emails.map(({ email: text, tpe }) => ({
               text,
               subtitle: Labels.emailTypeName(tpe),
@@ -134,8 +134,8 @@ export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()
               press: () => send({ __tpe: 'EmailPressed', address: text }),
             }))}
           />
-          <Section title={address} none={noAddress} rows={contact.address ? addressRows(contact.address) : []} />
-          <Related {...{ contact, addressBookId, navigator }} />
+          <Section title={address} emptyText={noAddress} rows={contact.address ? addressRows(contact.address) : []} />
+          <RelatedContacts {...{ contact, addressBookId, navigator }} />
         </ScrollView>
         <Footer>
           <Button title={Labels.contact.edit} onPress={() => send({ __tpe: 'EditPressed' })} />

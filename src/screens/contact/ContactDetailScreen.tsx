@@ -10,25 +10,25 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import {
   type ContactData,
   contactKey,
-  openedContact,
+  contactTabs,
+  findOpenContact,
   type SelectedTab,
-  selectedTabs,
 } from '../../services/addressbook/ContactData';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
+import { closeUnusedContact } from '../../session/closeUnusedContact';
 import { openNewEmailTo } from '../../session/email/composeEmail';
-import { leaveContact } from '../../session/leaveContact';
 import type { Session } from '../../session/Session';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { IconTabBar } from '../../ui/components/IconTabBar';
 import { TaskList } from '../../ui/components/TaskList';
 import type { Action, Self } from '../../ui/framework/component';
-import { SourcedComponent, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { nothingFound, notLoaded } from '../../ui/native/faces';
-import { ListFace } from '../../ui/native/ListFace';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 import { Loading } from '../../ui/native/Loading';
+import { makeLoadErrorPlaceholder, makeNoResultsPlaceholder } from '../../ui/native/placeholders';
 import { TabView } from '../../ui/native/TabView';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -82,7 +82,7 @@ const tabLabels = (): Readonly<Record<SelectedTab, string>> => ({
   TaskHistory: Labels.navigation.tasks,
 });
 
-const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => {
+const renderTab = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => {
   const { addressBookId, currentUserId, users, hashTagConfigs, skills, files } = props;
   const { contact, editState, notesData, historyData, taskHistoryData } = data;
   switch (tab) {
@@ -120,14 +120,14 @@ const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => 
           pages={pages}
           isOutdated={isOutdated(taskHistoryData)}
           {...{ addressBookId, currentUserId, users, skills }}
-          topFor={query.fullText}
+          scrollResetKey={query.fullText}
           searchText={query.fullText}
           empty={
             query.fullText === undefined
               ? { text: Labels.contact.noTasks }
-              : nothingFound(() => send({ __tpe: 'TaskSearchCleared' }))
+              : makeNoResultsPlaceholder(() => send({ __tpe: 'TaskSearchCleared' }))
           }
-          onMore={() => send({ __tpe: 'TasksWanted' })}
+          onLoadMore={() => send({ __tpe: 'TasksWanted' })}
         />
       );
     }
@@ -141,7 +141,7 @@ const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailS
     map(
       addressBook.source,
       (data): OpenedContact => ({
-        data: openedContact(data, addressBookId, contactId),
+        data: findOpenContact(data, addressBookId, contactId),
         failure: data.failures.get(contactKey(addressBookId, contactId)),
       }),
     ),
@@ -159,27 +159,29 @@ const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailS
               signal={(event) => (event.__tpe === 'CancelFileUpload' ? send(event) : Effect.void)}
             />
           )}
-          <ListFace {...notLoaded(value.failure, () => send({ __tpe: 'TryAgain' }), Labels.contact.gone)} />
+          <ListPlaceholder
+            {...makeLoadErrorPlaceholder(value.failure, () => send({ __tpe: 'TryAgain' }), Labels.contact.gone)}
+          />
         </View>
       );
     }
     const data = value?.data;
     if (!data) return <Loading />;
-    const index = selectedTabs.indexOf(data.selectedTab);
-    const select = (selected: number) => send({ __tpe: 'TabSelected', tab: selectedTabs[selected]! });
+    const index = contactTabs.indexOf(data.selectedTab);
+    const select = (selected: number) => send({ __tpe: 'TabSelected', tab: contactTabs[selected]! });
     const labels = tabLabels();
     return (
       <View style={Container.screen}>
         <TabView
           lazy
-          navigationState={{ index, routes: selectedTabs }}
+          navigationState={{ index, routes: contactTabs }}
           onIndexChange={select}
-          renderScene={(tab) => scene(screen, data, tab as SelectedTab)}
+          renderScene={(tab) => renderTab(screen, data, tab as SelectedTab)}
         >
           <IconTabBar
             tabs={[
               { icon: Icons.chat, label: Labels.taskKinds.messengerChat, disabled: true },
-              ...selectedTabs.map((tab) => ({ icon: tabIcons[tab], label: labels[tab] })),
+              ...contactTabs.map((tab) => ({ icon: tabIcons[tab], label: labels[tab] })),
             ]}
             selectedIndex={index}
             signal={select}
@@ -190,13 +192,13 @@ const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailS
   },
 });
 
-const open = ({ runtime, state }: Session, { contactId }: Route<'ContactSingle'>) =>
+const openContact = ({ runtime, state }: Session, { contactId }: Route<'ContactSingle'>) =>
   runtime.addressBook.openContact(state.now().addressBook.addressBookId, contactId);
 
-export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
+export const contactDetailScreen: ScreenDefinition<'ContactSingle'> = {
   // Does not wait for the contact: the screen itself shows that it is loading, or that loading failed.
-  prepare: (route, session) => session.run(open(session, route), 'Failed to open a contact'),
-  screen: screen(
+  prepare: (route, session) => session.run(openContact(session, route), 'Failed to open a contact'),
+  screen: connectScreen(
     ContactDetailScreen,
     ({ contactId }, { addressBook, userAuxTeam, configuration, outgoingFiles }, currentUserId) => ({
       contactId,
@@ -209,7 +211,7 @@ export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
     }),
     (route, session) => (event) => {
       if (event.__tpe === 'CancelFileUpload') return session.runtime.outgoingFiles.remove(event.uploadId);
-      return Effect.flatMap(open(session, route), (service): Action => {
+      return Effect.flatMap(openContact(session, route), (service): Action => {
         const contact = service?.contact.now()?.contact;
         if (!service || !contact) return Effect.void;
         switch (event.__tpe) {
@@ -242,7 +244,7 @@ export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
       contactId={route.contactId}
       addressBookId={session.state.now().addressBook.addressBookId}
       signal={(event) =>
-        Effect.flatMap(open(session, route), (service): Action => {
+        Effect.flatMap(openContact(session, route), (service): Action => {
           if (!service) return Effect.void;
           const { notes, taskHistory, contact } = service;
           const list = contact.now()?.selectedTab === 'Note' ? notes : taskHistory;
@@ -254,5 +256,5 @@ export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
     />
   ),
   noticeTop: Dimensions.space48, // places notices below the tab bar
-  release: ({ contactId }, session) => leaveContact(session, contactId),
+  cleanUp: ({ contactId }, session) => closeUnusedContact(session, contactId),
 };

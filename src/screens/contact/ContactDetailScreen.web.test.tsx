@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
@@ -10,7 +10,7 @@ import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ContactId, UserId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
-import { uploadTo } from '../../services/files/uploadTo';
+import { makeUploadTarget } from '../../services/files/makeUploadTarget';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 
 quietLog();
@@ -31,15 +31,15 @@ const find = async ({ routing }: MobileRuntime, fullText: string) => {
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
-  const [ann, jana] = [await userOf('ann', server), await userOf('jana', beside)];
+  const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', beside)];
   await runPromise(jana.runtime.loggedUser.update((user) => ({ ...user, user: jana.user.userId })));
   const contact = await find(jana.runtime, 'whitfield');
-  show(ann);
+  showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();
   const open = (contactId: ContactId) => runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId }));
   return {
     ...{ server, ann, contact, open },
-    janas: (await runPromise(jana.runtime.addressBook.openContact(ccId, contact.id)))!,
+    janasContact: (await runPromise(jana.runtime.addressBook.openContact(ccId, contact.id)))!,
     /** Sends Ann a push message about a change of the contact that only the service can make, not an app. */
     push: (field: object) => {
       const update = { __tpe: 'Field', field };
@@ -54,46 +54,48 @@ const setUp = async () => {
 };
 
 test("shows a colleague's changes of a contact at once, also in its history", async () => {
-  const { contact, open, janas, push, end } = await setUp();
+  const { contact, open, janasContact, push, end } = await setUp();
   await open(contact.id);
   await expect.element(text('Blackwood Interiors')).toBeVisible();
   await expect.element(page.getByRole('heading', { name: 'Sarah Whitfield' })).toBeVisible();
   await tab('History');
   await expect.element(text('Contact created')).toBeVisible();
 
-  await runPromise(janas.contactOps.beginEdit);
-  await runPromise(janas.contactOps.phones.put(9, { tpe: { __tpe: 'Fax' }, phone: '+420601999888' }));
-  await runPromise(janas.contactOps.saveEdit);
+  await runPromise(janasContact.contactOps.beginEdit);
+  await runPromise(janasContact.contactOps.phones.put(9, { tpe: { __tpe: 'Fax' }, phone: '+420601999888' }));
+  await runPromise(janasContact.contactOps.saveEdit);
   await expect.element(text('+420601999888 (Fax)')).toBeVisible();
   await tab('Details');
   await expect.element(button(/^\+420601999888/)).toBeVisible();
 
-  const { phones, beginEdit, saveEdit } = janas.contactOps;
+  const { phones, beginEdit, saveEdit } = janasContact.contactOps;
   const saveWith = (edit: Effect.Effect<void>) => runPromise(Effect.andThen(beginEdit, Effect.andThen(edit, saveEdit)));
-  const [first] = (await runPromise(janas.contact.get))!.contact.phoneNumbers;
+  const [first] = (await runPromise(janasContact.contact.get))!.contact.phoneNumbers;
   const isThere = (times: number) => expect.poll(() => button(first!.phone).elements()).toHaveLength(times);
   await saveWith(phones.put(9, first!));
   await isThere(2);
   await saveWith(phones.remove(0));
   await isThere(1);
 
-  const by = (await runPromise(janas.contact.get))!.contact.id as unknown as UserId;
+  const by = (await runPromise(janasContact.contact.get))!.contact.id as unknown as UserId;
   await push({ __tpe: 'DeactivatedUpdated', rsn: { __tpe: 'Deactivated', by, at: 0, reason: 'Left the firm' } });
   await expect.element(page.getByText('This contact was deactivated. Left the firm')).toBeVisible();
   await end();
 });
 
 test('keeps typed notes after failures and navigation, while two agents write to one contact', async () => {
-  const { server, contact, open, janas, end } = await setUp();
+  const { server, contact, open, janasContact, end } = await setUp();
   const seen = (what: string) => page.getByText(what, { exact: true }).elements().length;
   await open(contact.id);
   await tab('Notes');
   const textContent = { content: 'She asked for a quote', isPrivate: false };
   const id = (await runPromise(getIdNow)) as Id;
-  await runPromise(janas.notes.deliver({ id, content: { __tpe: 'TextNote', textContent, hashTags: new Set() } }));
+  await runPromise(
+    janasContact.notes.sendPendingNote({ id, content: { __tpe: 'TextNote', textContent, hashTags: new Set() } }),
+  );
   await expect.element(text('She asked for a quote')).toBeVisible();
 
-  await server.fault({ path: '/note/', fault: { status: 500 } });
+  await server.simulateFault({ path: '/note/', fault: { status: 500 } });
   await input.fill('Call back on Monday #vip');
   await press('Add');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Not sent');
@@ -102,7 +104,7 @@ test('keeps typed notes after failures and navigation, while two agents write to
   await press('Remove');
   await expect.element(input).toHaveValue('Call back on Monday #vip\nat noon');
   await input.fill('Call back on Monday #vip');
-  await server.fault({ path: '/note/', fault: { status: 500 } });
+  await server.simulateFault({ path: '/note/', fault: { status: 500 } });
   await press('Add');
   await press('Send again');
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
@@ -121,7 +123,7 @@ test('keeps typed notes after failures and navigation, while two agents write to
   await tab('Notes');
   await expect.element(input.last()).toHaveValue('And tomor');
   await expect.element(input.first()).toHaveValue('Call back on Tuesday');
-  await server.fault({ path: '/note/', fault: { status: 500 } });
+  await server.simulateFault({ path: '/note/', fault: { status: 500 } });
   await press(/^Save$/);
   await expect.element(text(/^Your note was not saved/)).toBeVisible();
   await press(/^Save$/);
@@ -138,7 +140,9 @@ test('reports a file whose contact no longer exists, and lets the user remove it
   await runPromise(Files.writeText(uri, 'plan'));
   const [id, gone] = [(await runPromise(getIdNow)) as Id, (await runPromise(getIdNow)) as ContactId];
   const file = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4, about: 'Zedek' };
-  await runPromise(outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id), noteOn: [ccId, gone] }));
+  await runPromise(
+    outgoingFiles.send({ ...file, ...makeUploadTarget({ __tpe: 'ContactNote' }, id), noteOn: [ccId, gone] }),
+  );
   await press(/^Not sent: plan.txt\..*\(Zedek\)/);
   await expect.element(text('This contact is gone.')).toBeVisible();
   await press('Remove plan.txt');
@@ -148,7 +152,8 @@ test('reports a file whose contact no longer exists, and lets the user remove it
 
 test('discards the changes and closes the contact when the user leaves its form', async () => {
   const { ann, contact, open, end } = await setUp();
-  const listed = () => runPromise(Effect.flatMap(ann.runtime.addressBook.source.subscribe, ({ next }) => next));
+  const getAddressBookData = () =>
+    runPromise(Effect.flatMap(ann.runtime.addressBook.source.subscribe, ({ next }) => next));
   await open(contact.id);
   await press('Edit');
   await page.getByRole('textbox').nth(1).fill('Director');
@@ -156,7 +161,7 @@ test('discards the changes and closes the contact when the user leaves its form'
   await press('Back');
   await press('Discard');
   await expect.element(button('Menu')).toBeVisible();
-  await expect.poll(async () => (await listed()).contacts.size).toBe(0);
+  await expect.poll(async () => (await getAddressBookData()).contacts.size).toBe(0);
   await open(contact.id);
   await expect.element(text('office manager')).toBeVisible();
   await end();
@@ -165,7 +170,7 @@ test('discards the changes and closes the contact when the user leaves its form'
 test('retries loading a contact on request, and calls the pressed number', async () => {
   const { server, ann, open, end } = await setUp();
   const contact = await find(ann.runtime, 'matthew fletcher'); // not named in any notification, so not loaded yet
-  await server.fault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
+  await server.simulateFault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
   await open(contact.id);
   await expect.element(text(/^This could not be loaded\.$/)).toBeVisible();
   await press('Try again');

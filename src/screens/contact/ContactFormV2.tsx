@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
-import { canSave, type EditState, isChanged } from '../../services/addressbook/EditState';
+import { canSave, type EditState, hasUnsavedChanges } from '../../services/addressbook/EditState';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { FormButtons } from '../../ui/components/FormButtons';
-import { DiscardQuestion, LeaveGuard } from '../../ui/components/LeaveGuard';
+import { DiscardChangesDialog, LeaveGuard } from '../../ui/components/LeaveGuard';
 import { ListHeader } from '../../ui/components/ListHeader';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
@@ -12,7 +12,7 @@ import { FormScroll } from '../../ui/native/FormScroll';
 import { SegmentedControls } from '../../ui/native/SegmentedControls';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { type ContactEdited, contactFormGroups, type FormRow, saveProblem } from './contactFormRows';
+import { type ContactEdited, contactFormGroups, describeSaveProblem, type FormRow } from './contactFormRows';
 
 export interface ContactFormV2 {
   readonly editState: EditState;
@@ -27,35 +27,35 @@ export type ContactFormEvent =
 
 interface FormState {
   /** The id of the focused row. */
-  readonly focus?: string;
+  readonly focusedRowId?: string;
   readonly cancelling: boolean;
 }
 type Form = Self<ContactFormV2, ContactFormEvent, FormState, never>;
 
-const kinds: readonly string[] = ['Person', 'Group'];
+const contactKinds: readonly string[] = ['Person', 'Group'];
 
-const setFocus = ({ modifyState }: Form, id: string | undefined) =>
-  modifyState(({ cancelling }) => ({ cancelling, ...(id !== undefined && { focus: id }) }));
+const focusRow = ({ modifyState }: Form, id: string | undefined) =>
+  modifyState(({ cancelling }) => ({ cancelling, ...(id !== undefined && { focusedRowId: id }) }));
 
 const onRowEvent =
-  (form: Form, { id, change, iconPressed, typeOf }: FormRow, next: string | undefined) =>
+  (form: Form, { id, toEdit, iconEdit, typeSelectorParams }: FormRow, next: string | undefined) =>
   (event: ContactFormRowEvent): Action => {
     const { props, state, send, navigator } = form;
     switch (event.__tpe) {
       case 'ItemChanged':
-        return send(change(event.changedText));
+        return send(toEdit(event.changedText));
       case 'IconPressed':
-        return iconPressed ? send(iconPressed) : Effect.void;
+        return iconEdit ? send(iconEdit) : Effect.void;
       case 'ItemPressed':
-        return typeOf
-          ? navigator.push({ __tpe: 'LabelTypeSelector', contactId: props.editState.before.id, ...typeOf })
+        return typeSelectorParams
+          ? navigator.push({ __tpe: 'LabelTypeSelector', contactId: props.editState.before.id, ...typeSelectorParams })
           : Effect.void;
       case 'OnFocus':
-        return setFocus(form, id);
+        return focusRow(form, id);
       case 'OnBlur':
-        return state.focus === id ? setFocus(form, undefined) : Effect.void;
+        return state.focusedRowId === id ? focusRow(form, undefined) : Effect.void;
       case 'FocusNext':
-        return setFocus(form, next);
+        return focusRow(form, next);
     }
   };
 
@@ -71,20 +71,20 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
     const groups = contactFormGroups(editState);
     const rows = groups.flatMap((group) => group.rows);
     const isSaving = editState.progress?.__tpe === 'InProgress';
-    const changed = isChanged(editState) && !isSaving;
+    const hasChanges = hasUnsavedChanges(editState) && !isSaving;
     const cancel = () => send({ __tpe: 'Cancelled' });
-    const ask = (cancelling: boolean) => modifyState((formState) => ({ ...formState, cancelling }));
-    const leave = () => (changed ? ask(true) : isSaving ? navigator.popOrExit : cancel());
+    const showDiscardQuestion = (cancelling: boolean) => modifyState((formState) => ({ ...formState, cancelling }));
+    const cancelOrAsk = () => (hasChanges ? showDiscardQuestion(true) : isSaving ? navigator.popOrExit : cancel());
     return (
       <View style={Container.screen}>
-        <LeaveGuard changed={changed} onDiscard={cancel} />
-        <DiscardQuestion visible={state.cancelling} onKeep={() => ask(false)} onDiscard={cancel} />
+        <LeaveGuard hasChanges={hasChanges} onDiscard={cancel} />
+        <DiscardChangesDialog visible={state.cancelling} onKeep={() => showDiscardQuestion(false)} onDiscard={cancel} />
         <FormScroll
           footer={
             <FormButtons
-              problem={saveProblem(editState, rows)}
+              problem={describeSaveProblem(editState, rows)}
               canSubmit={canSave(editState)}
-              onCancel={isNew ? undefined : leave}
+              onCancel={isNew ? undefined : cancelOrAsk}
               onSubmit={() => send({ __tpe: 'Submitted', isNew })}
             />
           }
@@ -93,13 +93,13 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
             <SegmentedControls
               aria-label={kind}
               options={[person, group]}
-              selectedIndex={kinds.indexOf(editState.contact.tpe.__tpe)}
+              selectedIndex={contactKinds.indexOf(editState.contact.tpe.__tpe)}
               onSelection={(index) => send({ __tpe: index === 0 ? 'PersonPressed' : 'GroupPressed' })}
             />
           </View>
           {groups.map(({ id, heading, rows: own }) => (
             // Focusable, so that the group of rows receives the focus when its focused row is removed.
-            <View key={id} tabIndex={-1} style={Container.unmarked}>
+            <View key={id} tabIndex={-1} style={Container.noFocusOutline}>
               {heading !== undefined && <ListHeader title={heading} boxStyle={styles.heading} />}
               {own.map((row) => {
                 const next = rows[rows.indexOf(row) + 1]?.id;
@@ -108,7 +108,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
                     key={row.id}
                     {...row.row}
                     nextOnLast={next !== undefined}
-                    focused={state.focus === row.id}
+                    focused={state.focusedRowId === row.id}
                     signal={onRowEvent(form, row, next)}
                   />
                 );

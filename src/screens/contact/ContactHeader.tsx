@@ -3,9 +3,9 @@ import { map } from '../../core/SourceRef';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
-import { type ContactData, openedContact } from '../../services/addressbook/ContactData';
+import { type ContactData, findOpenContact } from '../../services/addressbook/ContactData';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
-import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarTextStyle } from '../../ui/components/MainScreenNavBar';
 import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import { SourcedComponent } from '../../ui/framework/kinds';
@@ -26,25 +26,25 @@ type ContactHeaderEvent =
 /** Calls the contact. Hidden while the app shows a call with them, since only one call per contact is possible. */
 const CallContactButton = ({ contact }: { readonly contact: Contact }) => {
   const session = useContext(CurrentSession);
-  const isCalled = useSessionState(
+  const isInCall = useSessionState(
     ({ calling }) =>
-      CallingStateSyntax.callWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }) !== undefined,
+      CallingStateSyntax.findCallWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }) !== undefined,
   );
   return (
     <TouchableIcon
       aria-label={`${Labels.navigation.call}: ${ContactSyntax.displayName(contact)}`}
       glyph={Icons.call}
-      iconStyle={useBarColor()}
+      iconStyle={useBarTextStyle()}
       boxStyle={NavBarStyle.iconBox}
-      enabled={ContactSyntax.isCallable(contact) && !isCalled}
-      oneAtATime
+      enabled={ContactSyntax.isCallable(contact) && !isInCall}
+      ignoreWhileBusy
       signal={() => callContact(session, contact)}
     />
   );
 };
 
 /** The title and search text of the selected tab. Undefined if the tab cannot be searched. */
-const searchOf = ({ selectedTab, notesData, taskHistoryData }: ContactData) => {
+const getTabSearch = ({ selectedTab, notesData, taskHistoryData }: ContactData) => {
   switch (selectedTab) {
     case 'Note':
       return { title: Labels.navigation.notes, searchText: notesData.query.search?.text };
@@ -60,8 +60,8 @@ export const ContactHeader = SourcedComponent<ContactHeader, ContactHeaderEvent>
   displayName: 'ContactHeader',
   source: ({ addressBook }, { addressBookId, contactId }) =>
     map(addressBook.source, (list) => {
-      const data = openedContact(list, addressBookId, contactId);
-      return data && { contact: data.contact, search: searchOf(data) };
+      const data = findOpenContact(list, addressBookId, contactId);
+      return data && { contact: data.contact, search: getTabSearch(data) };
     }),
   render: ({ value, send }) => (
     <MainScreenNavBar leading="back">

@@ -4,10 +4,10 @@ import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHist
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { HistoryData } from '../../services/addressbook/ContactData';
+import { AuthoredBox } from '../../ui/components/AuthoredBox';
 import { HashTagDisplay } from '../../ui/components/HashTagDisplay';
 import { SkillName } from '../../ui/components/SkillName';
 import { SList, type SListEvent } from '../../ui/components/SList';
-import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
 import { PropsAndSignal, Pure } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -18,14 +18,14 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { type HistoryContext, type HistoryLine, historyLines } from './historyLines';
 
-interface Known extends HistoryContext {
+interface HistoryTabContext extends HistoryContext {
   readonly currentUserId: UserId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
 }
-interface ContactUpdatedItem extends Known {
+interface ContactUpdatedItem extends HistoryTabContext {
   readonly entry: ContactHistoryEntry;
 }
-export interface ContactHistoryTab extends Known {
+export interface ContactHistoryTab extends HistoryTabContext {
   readonly history: HistoryData;
 }
 
@@ -34,7 +34,7 @@ const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
   displayName: 'ContactUpdatedItem',
   render: ({ props: { entry, currentUserId, users, ...context }, navigator }) => {
     const [entryId, , author] = entry;
-    const draw = (line: HistoryLine) => {
+    const renderLine = (line: HistoryLine) => {
       switch (line.__tpe) {
         case 'Label':
           return <Text style={styles.label}>{line.text}</Text>;
@@ -63,14 +63,14 @@ const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
       }
     };
     return (
-      <UserCreated name={userName(users, currentUserId, author)} at={timestampMillis(entryId)} boxStyle={styles.box}>
+      <AuthoredBox name={userName(users, currentUserId, author)} at={timestampMillis(entryId)} boxStyle={styles.box}>
         {historyLines(entry, context).map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines of an entry never change
           <View key={index} style={styles.line}>
-            {draw(line)}
+            {renderLine(line)}
           </View>
         ))}
-      </UserCreated>
+      </AuthoredBox>
     );
   },
 });
@@ -103,6 +103,6 @@ const styles = StyleSheet.create({
   line: { maxWidth: '100%' },
   label: { color: Colors.grayBlack, fontSize: FontSize.size15, fontWeight: 'bold', textAlign: 'center' },
   value: { color: Colors.grayDark, fontSize: FontSize.size15, textAlign: 'center' },
-  touch: { minHeight: Dimensions.target, justifyContent: 'center', paddingHorizontal: Dimensions.space16 },
+  touch: { minHeight: Dimensions.minTouchSize, justifyContent: 'center', paddingHorizontal: Dimensions.space16 },
   skills: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: Dimensions.space16 },
 });

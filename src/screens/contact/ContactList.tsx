@@ -1,23 +1,23 @@
 import { useContext, useEffect, useMemo } from 'react';
-import { run } from '../../core/work';
+import { runInBackground } from '../../core/work';
 import type { Contact } from '../../messages/contact/Contact';
 import { ListHeader } from '../../ui/components/ListHeader';
-import { useAnswered } from '../../ui/components/useAnswered';
+import { useLastResults } from '../../ui/components/useLastResults';
 import type { Action, Signal } from '../../ui/framework/component';
-import { Shown, useSessionState } from '../../ui/framework/useSessionState';
+import { useSessionState, VisibleContext } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
-import type { ListFace } from '../../ui/native/ListFace';
+import type { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 import { useLatest } from '../../ui/native/useLatest';
-import { type ContactListDataMobile, foundNumber } from './ContactListDataMobile';
+import { type ContactListDataMobile, findMatchingNumber } from './ContactListDataMobile';
 import { ContactListItem } from './ContactListItem';
 import type { ContactListEvent } from './contactLists';
 
 interface Props {
   readonly data: ContactListDataMobile;
-  readonly empty: ListFace;
+  readonly empty: ListPlaceholder;
   /** Whether pressing a contact calls them. */
-  readonly dials?: boolean;
+  readonly callsOnPress?: boolean;
   readonly onPress: Signal<Contact>;
   readonly signal: Signal<ContactListEvent>;
 }
@@ -28,14 +28,14 @@ type Row = ContactListItem | string;
 const isInitial = (row: Row) => typeof row === 'string';
 const keyOf = (row: Row) => (typeof row === 'string' ? row : row.contact.id);
 
-/** Runs `act` whenever the screen becomes visible, and on each reconnect while it is visible. */
-const useShownAgain = (act: () => Action) => {
-  const shown = useContext(Shown);
+/** Runs `action` whenever the screen becomes visible, and on each reconnect while it is visible. */
+const useRunWhenVisible = (action: () => Action) => {
+  const shown = useContext(VisibleContext);
   const connectionId = useSessionState((state) => state.connectionId);
-  const latest = useLatest(act);
+  const latest = useLatest(action);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again on each new connection
   useEffect(() => {
-    if (shown) run(latest.current(), 'Failed to refresh the contacts');
+    if (shown) runInBackground(latest.current(), 'Failed to refresh the contacts');
   }, [shown, connectionId, latest]);
 };
 
@@ -43,37 +43,39 @@ const useShownAgain = (act: () => Action) => {
 export const ContactList = ({
   data: { query, pages, isOutdated, rows },
   empty,
-  dials = false,
+  callsOnPress = false,
   onPress,
   signal,
 }: Props) => {
-  const { isLate, answered, ...shown } = useAnswered(isOutdated, pages, { empty, fullText: query.fullText });
+  const { isLate, answered, ...shown } = useLastResults(isOutdated, pages, { empty, fullText: query.fullText });
   const { fullText } = answered;
-  const found = useMemo(
+  const displayedRows = useMemo(
     () =>
       rows.map(
         (row): Row =>
-          typeof row === 'string' ? row : { contact: row, foundNumber: foundNumber(fullText, row), dials },
+          typeof row === 'string'
+            ? row
+            : { contact: row, foundNumber: findMatchingNumber(fullText, row), callsOnPress },
       ),
-    [rows, fullText, dials],
+    [rows, fullText, callsOnPress],
   );
-  useShownAgain(() => signal({ __tpe: 'ShownAgain' }));
+  useRunWhenVisible(() => signal({ __tpe: 'ShownAgain' }));
   return (
     <List
       label={Labels.navigation.addressBook}
-      rows={isLate ? [] : found}
+      rows={isLate ? [] : displayedRows}
       keyOf={keyOf}
-      draw={(row) =>
+      renderRow={(row) =>
         typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem {...row} signal={onPress} />
       }
       isHeading={isInitial}
-      recycle
-      topFor={query}
+      recycleRows
+      scrollResetKey={query}
       searchText={query.fullText}
       isOutdated={isOutdated}
       pages={shown.pages}
       empty={answered.empty}
-      onMore={() => signal({ __tpe: 'MoreWanted' })}
+      onLoadMore={() => signal({ __tpe: 'MoreWanted' })}
     />
   );
 };

@@ -1,16 +1,16 @@
 import { beforeAll, expect, test } from 'vitest';
-import { complete, loading } from '../../core/Pages';
+import { completePages, loadingPages } from '../../core/Pages';
 import { Effect } from '../../effect';
-import { phoneRules } from '../../messages/call/phoneNumbers';
+import { phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
-import { contactForTypedNumber, foundNumber, fromListData, typedNumber } from './ContactListDataMobile';
+import { contactForTypedNumber, findMatchingNumber, fromListData, typedNumber } from './ContactListDataMobile';
 
-beforeAll(() => Effect.runPromise(phoneRules.load));
+beforeAll(() => Effect.runPromise(phoneNumberRules.load));
 
 const person = (lastName: string, ...phones: readonly string[]): Contact => ({
   ...ContactSyntax.blankContact(lastName as ContactId),
@@ -19,7 +19,7 @@ const person = (lastName: string, ...phones: readonly string[]): Contact => ({
 });
 const listOf = (...contacts: readonly Contact[]): ContactListData => ({
   query: ContactQuerySyntax.empty,
-  pages: complete,
+  pages: completePages,
   isOutdated: false,
   content: { __tpe: 'ContactResults', contacts },
 });
@@ -30,7 +30,7 @@ test('groups contacts by initial, and reuses the rows when only the paging state
   const { rows } = await Effect.runPromise(fromListData(data));
   expect(rows).toEqual(['a', adam, 'c', cerna, cech, 'e', eva]);
   expect(rows[1]).toBe(adam);
-  expect((await Effect.runPromise(fromListData({ ...data, pages: loading }))).rows).toBe(rows);
+  expect((await Effect.runPromise(fromListData({ ...data, pages: loadingPages }))).rows).toBe(rows);
 });
 
 test.each([
@@ -58,5 +58,5 @@ test.each([
   ['Nov 1', undefined],
   ['', undefined],
 ])('matches the typed text "%s" with the phone number %s', (typed, number) => {
-  expect(foundNumber(typed, person('Nová', '+420601001057', '+420220001057'))).toBe(number);
+  expect(findMatchingNumber(typed, person('Nová', '+420601001057', '+420220001057'))).toBe(number);
 });

@@ -14,20 +14,20 @@ export interface ContactListDataMobile extends ContactListData {
   readonly rows: readonly ContactRow[];
 }
 
-const rowsOf = (contacts: readonly Contact[]) =>
+const groupIntoRows = (contacts: readonly Contact[]) =>
   Effect.map(groupByInitial(contacts), (groups) =>
     [...groups.keys()].sort().flatMap((initial): readonly ContactRow[] => [initial, ...groups.get(initial)!]),
   );
 
 /** Caches the rows of each list of contacts, since a new state often differs only in its paging. */
-const known = new WeakMap<readonly Contact[], readonly ContactRow[]>();
+const rowsByContacts = new WeakMap<readonly Contact[], readonly ContactRow[]>();
 
 export const fromListData = (data: ContactListData): Effect.Effect<ContactListDataMobile> =>
   Effect.gen(function* () {
     if (data.content.__tpe === 'PotentialContact') return { ...data, rows: [] };
     const { contacts } = data.content;
-    const rows = known.get(contacts) ?? (yield* rowsOf(contacts));
-    known.set(contacts, rows);
+    const rows = rowsByContacts.get(contacts) ?? (yield* groupIntoRows(contacts));
+    rowsByContacts.set(contacts, rows);
     return { ...data, rows };
   });
 
@@ -36,7 +36,7 @@ export const typedNumber = ({ query: { fullText } }: ContactListData, region: Re
   fullText === undefined ? undefined : normalize(fullText, region);
 
 /** The contact's phone number that contains the typed digits. Undefined if something else was typed. */
-export const foundNumber = (typed: string | undefined, { phoneNumbers }: Contact): string | undefined => {
+export const findMatchingNumber = (typed: string | undefined, { phoneNumbers }: Contact): string | undefined => {
   const digits = typed?.replace(/\s/g, '') ?? '';
   return /^\+?\d+$/.test(digits) ? phoneNumbers.find(({ phone }) => phone.includes(digits))?.phone : undefined;
 };

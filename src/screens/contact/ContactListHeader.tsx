@@ -6,13 +6,19 @@ import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNav
 import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { type ContactListEvent, type ListName, listData, onContactListEvent, type ShownList } from './contactLists';
+import {
+  type ContactListEvent,
+  type ContactListKey,
+  type ContactListName,
+  getContactListSource,
+  onContactListEvent,
+} from './contactLists';
 
 /** The navigation bar above a contact list, with the search. In dial mode, `NumberInput` below it does the search. */
-const ContactListHeader = SourcedComponent<ShownList, ContactListEvent>()({
+const ContactListHeader = SourcedComponent<ContactListKey, ContactListEvent>()({
   displayName: 'ContactListHeader',
   source: (runtime, props) =>
-    map(listData(runtime, props), ({ query: { fullText, isCallable } }) => ({
+    map(getContactListSource(runtime, props), ({ query: { fullText, isCallable } }) => ({
       fullText,
       inDialMode: isCallable === true && props.list === 'contactList',
     })),
@@ -39,7 +45,7 @@ const ContactListHeader = SourcedComponent<ShownList, ContactListEvent>()({
 });
 
 /** Creates the `header` of a screen that shows this contact list. */
-export const contactListHeader = (list: ListName) => (_: unknown, session: Session) => (
+export const makeContactListHeader = (list: ContactListName) => (_: unknown, session: Session) => (
   <ContactListHeader
     list={list}
     addressBookId={session.state.now().addressBook.addressBookId}

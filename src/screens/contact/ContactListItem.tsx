@@ -17,29 +17,29 @@ export interface ContactListItem {
   /** The phone number that matches the search, shown to tell the found contacts apart. */
   readonly foundNumber?: string | undefined;
   /** Whether pressing the row calls the contact. */
-  readonly dials?: boolean;
+  readonly callsOnPress?: boolean;
 }
 
 /** A contact in a list. Sends the contact when it is pressed. */
 export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
   displayName: 'ContactListItem',
-  render: ({ props: { contact, foundNumber, dials }, send }) => {
+  render: ({ props: { contact, foundNumber, callsOnPress }, send }) => {
     const name = ContactSyntax.displayName(contact);
     const number = foundNumber === name ? undefined : foundNumber;
     const isUser = ContactSyntax.hasPlatformUser(contact);
     const texts = Labels.contactList;
-    const label = [dials ? texts.call(name) : name, isUser && texts.isUser, number].filter(Boolean).join(', ');
+    const label = [callsOnPress ? texts.call(name) : name, isUser && texts.isUser, number].filter(Boolean).join(', ');
     return (
       <TouchableOpacity
-        {...((dials || isUser) && { 'aria-label': label })}
-        oneAtATime // a double press must not call twice
+        {...((callsOnPress || isUser) && { 'aria-label': label })}
+        ignoreWhileBusy // a double press must not call twice
         onPress={() => send(contact)}
         style={Container.user}
       >
         <ContactText contact={contact} />
         {isUser && <Icon glyph={Icons.account} style={styles.icon} />}
         {number !== undefined && <Text style={styles.number}>{number}</Text>}
-        {dials && <Icon glyph={Icons.call} style={styles.call} />}
+        {callsOnPress && <Icon glyph={Icons.call} style={styles.call} />}
       </TouchableOpacity>
     );
   },

@@ -12,7 +12,7 @@ import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 type Selection = NonNullable<SelectedContact['selection']>;
 
 /** The e-mail addresses or phone numbers to choose from, in the contact's own order. */
-export const selectionsOf = (
+export const getSelectionOptions = (
   { emails, phoneNumbers }: Contact,
   type: ContactSelectionType | undefined,
 ): readonly Selection[] => {
@@ -40,14 +40,14 @@ export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
         <ContactText contact={contact} />
       </View>
       <ScrollView>
-        {selectionsOf(contact, type).map((selection, index) => {
+        {getSelectionOptions(contact, type).map((selection, index) => {
           const texts = textOf(selection);
           return (
             <FixedHeightContainer
               // biome-ignore lint/suspicious/noArrayIndexKey: a contact can have the same number or address twice
               key={`${index} ${texts.text}`}
               {...texts}
-              whole
+              wrapsText
               signal={() => send(selection)}
             />
           );

@@ -8,19 +8,25 @@ import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import type { Action } from '../../ui/framework/component';
-import { SourcedComponent, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { nothingFound } from '../../ui/native/faces';
 import { Loading } from '../../ui/native/Loading';
+import { makeNoResultsPlaceholder } from '../../ui/native/placeholders';
 import { Container } from '../../ui/style/Container';
 import { ContactList } from './ContactList';
-import { contactListHeader } from './ContactListHeader';
-import { ContactModal, type ContactModalEvent, selectionsOf } from './ContactModal';
-import { type ContactListEvent, listRows, onContactListEvent, openList, type ShownList } from './contactLists';
+import { makeContactListHeader } from './ContactListHeader';
+import { ContactModal, type ContactModalEvent, getSelectionOptions } from './ContactModal';
+import {
+  type ContactListEvent,
+  type ContactListKey,
+  getContactRowsSource,
+  onContactListEvent,
+  prepareContactList,
+} from './contactLists';
 import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
-interface ContactSelectionScreen extends ShownList {
+interface ContactSelectionScreen extends ContactListKey {
   /** What the user chooses after the contact: an e-mail address or a phone number. */
   readonly selectionType?: ContactSelectionType;
 }
@@ -30,11 +36,11 @@ type ContactSelectionEvent = ContactListEvent | ({ readonly __tpe: 'Selected' } 
 const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactSelectionEvent>()({
   displayName: 'ContactSelectionScreen',
   initialState: (): { readonly choiceContact?: Contact } => ({}),
-  source: listRows,
+  source: getContactRowsSource,
   render: ({ props: { selectionType }, state: { choiceContact }, value, send, modifyState }) => {
     if (!value) return <Loading />;
     const select = (contact: Contact) => {
-      const [selection, ...others] = selectionsOf(contact, selectionType);
+      const [selection, ...others] = getSelectionOptions(contact, selectionType);
       return others.length > 0
         ? modifyState(() => ({ choiceContact: contact }))
         : send({ __tpe: 'Selected', contact, ...(selection && { selection }) });
@@ -56,7 +62,7 @@ const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactS
           data={value}
           empty={
             isSearch
-              ? nothingFound(() => send({ __tpe: 'Searched' }), Labels.contactList.noContactsFound)
+              ? makeNoResultsPlaceholder(() => send({ __tpe: 'Searched' }), Labels.contactList.noContactsFound)
               : { text: Labels.contactList.empty }
           }
           onPress={select}
@@ -71,25 +77,25 @@ type SelectorRoute = Route<'ContactSelector' | 'ContactEmailSelector'>;
 const isSelector = ({ __tpe }: Route) => __tpe === 'ContactSelector' || __tpe === 'ContactEmailSelector';
 
 /** Makes the chosen contact the customer of a task or a recipient of an e-mail, and closes the picker. */
-const take = (
+const applySelection = (
   route: SelectorRoute,
   { runtime, state, notices }: Session,
   { contact, selection }: SelectedContact,
 ): Action => {
-  const closeAnd = (work: Action) =>
-    Effect.flatMap(runtime.navigator.leave(route), (isClosed) => (isClosed ? work : Effect.void));
+  const closePickerThen = (work: Action) =>
+    Effect.flatMap(runtime.navigator.closeIfVisible(route), (isClosed) => (isClosed ? work : Effect.void));
   if (route.__tpe === 'ContactSelector') {
-    return closeAnd(
+    return closePickerThen(
       state
         .part('tasks')
         .update((tasks) => TaskStateSyntax.changeForm(tasks, (form) => change(form, { formCustomer: contact }))),
     );
   }
   if (selection?.__tpe !== 'ContactEmailSelected') {
-    return notices.tell(Labels.contactList.noEmail(ContactSyntax.displayName(contact)));
+    return notices.showNotice(Labels.contactList.noEmail(ContactSyntax.displayName(contact)));
   }
   const { email } = selection.email;
-  return closeAnd(
+  return closePickerThen(
     state
       .part('email')
       .update((emails) =>
@@ -100,9 +106,9 @@ const take = (
   );
 };
 
-export const contactSelectionScreen: ScreenRow<SelectorRoute['__tpe']> = {
-  prepare: (_, session) => openList(session, 'searchList'),
-  screen: screen(
+export const contactSelectionScreen: ScreenDefinition<SelectorRoute['__tpe']> = {
+  prepare: (_, session) => prepareContactList(session, 'searchList'),
+  screen: connectScreen(
     ContactSelectionScreen,
     ({ __tpe }, { addressBook }) => ({
       list: 'searchList' as const,
@@ -110,10 +116,12 @@ export const contactSelectionScreen: ScreenRow<SelectorRoute['__tpe']> = {
       ...(__tpe === 'ContactEmailSelector' && { selectionType: 'Email' as const }),
     }),
     (route, session) => (event) =>
-      event.__tpe === 'Selected' ? take(route, session, event) : onContactListEvent(session, 'searchList', event),
+      event.__tpe === 'Selected'
+        ? applySelection(route, session, event)
+        : onContactListEvent(session, 'searchList', event),
   ),
-  header: contactListHeader('searchList'),
+  header: makeContactListHeader('searchList'),
   // Resets the search for the next contact picker, unless another one is still open.
-  release: (_, { runtime, state }) =>
+  cleanUp: (_, { runtime, state }) =>
     state.now().navigationState.some(isSelector) ? Effect.void : runtime.addressBook.resetSearchList,
 };

@@ -25,7 +25,7 @@ export interface ContactUserListItem {
   readonly userState?: UserStateInfo;
 }
 
-const endPointOf = ({ id, phoneNumbers, emails }: Contact, number = phoneNumbers[0]?.phone): CallEndPoint => {
+const toCallEndPoint = ({ id, phoneNumbers, emails }: Contact, number = phoneNumbers[0]?.phone): CallEndPoint => {
   const user = emails.find(({ quelvan }) => quelvan)?.quelvan;
   const numberOrUser = number !== undefined ? { L: number as E164 } : user && { R: user };
   return { __tpe: 'ContactEndPoint', contactId: id, ...(numberOrUser && { numberOrUser }) };
@@ -73,14 +73,14 @@ export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPo
             signal={(event) =>
               Effect.andThen(
                 open(false),
-                event.__tpe === 'ContactNumberSelected' ? send(endPointOf(party, event.number.phone)) : Effect.void,
+                event.__tpe === 'ContactNumberSelected' ? send(toCallEndPoint(party, event.number.phone)) : Effect.void,
               )
             }
           />
         )}
         <FixedHeightContainer
           {...row}
-          signal={() => (party.phoneNumbers.length > 1 ? open(true) : send(endPointOf(party)))}
+          signal={() => (party.phoneNumbers.length > 1 ? open(true) : send(toCallEndPoint(party)))}
         >
           <View style={Container.fill}>
             <ContactText contact={party} />

@@ -2,13 +2,13 @@ import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { ContactEmailType } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
-import { type Route, sameAs } from '../../services/navigation/Route';
+import { matchesRoute, type Route } from '../../services/navigation/Route';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Footer } from '../../ui/components/Footer';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
 import { FormScroll } from '../../ui/native/FormScroll';
@@ -55,7 +55,7 @@ const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEvent>()({
     };
     return (
       <View style={Container.screenGray}>
-        <LeaveGuard changed={tag !== '' && tag !== props.customText} />
+        <LeaveGuard hasChanges={tag !== '' && tag !== props.customText} />
         <FormScroll
           contentContainerStyle={styles.content}
           footer={
@@ -91,20 +91,20 @@ const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEvent>()({
   },
 });
 
-export const labelTypeSelector: ScreenRow<'LabelTypeSelector'> = {
-  screen: screen(
+export const labelTypeSelector: ScreenDefinition<'LabelTypeSelector'> = {
+  screen: connectScreen(
     LabelTypeSelector,
     ({ emailTypes, chosen, customText }) => ({ emailTypes, chosen, ...(customText !== undefined && { customText }) }),
     (route, session) => (event) =>
       Effect.gen(function* () {
-        if (!(yield* session.runtime.navigator.close(sameAs(route)))) return;
+        if (!(yield* session.runtime.navigator.close(matchesRoute(route)))) return;
         const { phones, emails } = yield* contactOps(session, route.contactId);
         yield* event.__tpe === 'EmailTypeChosen'
           ? emails.setType(event.tpe, route.key)
           : phones.setType(event.tpe, route.key);
       }),
   ),
-  header: () => <TitleNavBar onlyHeard title={Labels.contact.label} />,
+  header: () => <TitleNavBar isVisuallyHidden title={Labels.contact.label} />,
 };
 
 const line = { borderColor: Colors.grayUltraLight, borderTopWidth: Dimensions.space1 };

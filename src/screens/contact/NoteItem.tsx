@@ -7,19 +7,19 @@ import type { ClientFileContent } from '../../messages/shared/ClientMessageConte
 import type { HashTagId, NoteId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { NoteEdit } from '../../services/addressbook/ClientNotes';
+import { AuthoredBox } from '../../ui/components/AuthoredBox';
 import { EmphasizedText } from '../../ui/components/EmphasizedText';
 import { FileLinks } from '../../ui/components/FileLinks';
 import { HashTagList } from '../../ui/components/HashTagList';
-import { hashTagsAfter } from '../../ui/components/hashTagText';
-import { Offers } from '../../ui/components/Message';
+import { updateHashTags } from '../../ui/components/hashTagText';
+import { UnsentMessageActions } from '../../ui/components/Message';
 import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
-import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
-import { useFocusBack } from '../../ui/native/useFocusBack';
+import { useReturnFocus } from '../../ui/native/useReturnFocus';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -48,7 +48,7 @@ export type NoteItemEvent =
 
 interface State {
   /** Set when the user presses "Edit", so that the input takes the focus then, but not when the screen is reopened. */
-  readonly entered: boolean;
+  readonly hasPressedEdit: boolean;
 }
 type Item = Self<NoteItem, NoteItemEvent, State, never>;
 
@@ -58,7 +58,7 @@ interface ButtonProps {
 }
 /** The buttons below a note. The last button takes the focus when the user stops editing and the input closes. */
 const Buttons = ({ buttons, open }: { readonly buttons: readonly ButtonProps[]; readonly open: boolean }) => {
-  const last = useFocusBack(open);
+  const last = useReturnFocus(open);
   return (
     buttons.length > 0 && (
       <View style={styles.buttons}>
@@ -68,7 +68,7 @@ const Buttons = ({ buttons, open }: { readonly buttons: readonly ButtonProps[]; 
             <TouchableOpacity
               key={String(isLast)}
               ref={isLast ? last : undefined}
-              oneAtATime
+              ignoreWhileBusy
               onPress={button.press}
               style={[styles.button, !isLast && styles.first]}
             >
@@ -81,7 +81,7 @@ const Buttons = ({ buttons, open }: { readonly buttons: readonly ButtonProps[]; 
   );
 };
 
-const buttonsOf = ({ props, send, modifyState }: Item): readonly ButtonProps[] => {
+const getNoteButtons = ({ props, send, modifyState }: Item): readonly ButtonProps[] => {
   const { note, editable, edit, progress } = props;
   const { noteId, content } = note;
   const { cancel, save, edit: change, sendAgain } = Labels.notes;
@@ -102,13 +102,13 @@ const buttonsOf = ({ props, send, modifyState }: Item): readonly ButtonProps[] =
   }
   const { textContent, hashTags } = content;
   const begin = Effect.andThen(
-    modifyState(() => ({ entered: true })),
+    modifyState(() => ({ hasPressedEdit: true })),
     send({ __tpe: 'NoteEdited', noteId, edit: { text: textContent.content, hashTags } }),
   );
   return editable ? [{ text: change, press: () => begin }] : [];
 };
 
-const content = ({ props, state, send }: Item) => {
+const renderContent = ({ props, state, send }: Item) => {
   const { note, edit, progress, searchText, hashTagConfigs } = props;
   const { noteId, content: written } = note;
   if (written.__tpe === 'FileNote') {
@@ -139,7 +139,7 @@ const content = ({ props, state, send }: Item) => {
           noteId,
           edit: {
             text: event.text ?? '',
-            hashTags: hashTagsAfter({ text: textContent.content, hashTags }, event.hashTags, hashTagConfigs.values()),
+            hashTags: updateHashTags({ text: textContent.content, hashTags }, event.hashTags, hashTagConfigs.values()),
           },
         })
       : Effect.void;
@@ -148,7 +148,7 @@ const content = ({ props, state, send }: Item) => {
       value={edit.text}
       hashTags={hashTagConfigs}
       attachEnabled={false}
-      autoFocus={state.entered}
+      autoFocus={state.hasPressedEdit}
       style={styles.input}
       signal={onInput}
     />
@@ -158,11 +158,11 @@ const content = ({ props, state, send }: Item) => {
 /** A note on a contact: a text or a file. The author can edit a text for a limited time. */
 export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
   displayName: 'NoteItem',
-  initialState: (): State => ({ entered: false }),
+  initialState: (): State => ({ hasPressedEdit: false }),
   render: (item) => {
     const { note, edit, progress, currentUserId, users } = item.props;
     return (
-      <UserCreated
+      <AuthoredBox
         name={userName(users, currentUserId, note.by)}
         at={timestampMillis(note.updateId)}
         sending={progress === 'Sending'}
@@ -170,14 +170,14 @@ export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
       >
         <View style={styles.content}>
           <Text style={styles.heading}>{Labels.notes.noteHeading}</Text>
-          {content(item)}
+          {renderContent(item)}
           {progress === 'Failed' && (
-            <Text role="alert" style={Container.problem}>
+            <Text role="alert" style={Container.fieldError}>
               {Labels.notes.notSent}
             </Text>
           )}
           {progress === 'Sending' && (
-            <Offers
+            <UnsentMessageActions
               key={note.noteId}
               sending
               offers={['Remove']}
@@ -185,8 +185,8 @@ export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
             />
           )}
         </View>
-        <Buttons buttons={buttonsOf(item)} open={edit !== undefined} />
-      </UserCreated>
+        <Buttons buttons={getNoteButtons(item)} open={edit !== undefined} />
+      </AuthoredBox>
     );
   },
 });
@@ -201,7 +201,7 @@ const styles = StyleSheet.create({
   hashTags: { marginTop: Dimensions.space4 },
   input: { borderColor: Colors.gray, borderWidth: Dimensions.space1, borderTopWidth: 0 },
   buttons: { flexDirection: 'row', borderTopColor: Colors.gray, borderTopWidth: Dimensions.space1 },
-  button: { flex: 1, minHeight: Dimensions.target, alignItems: 'center', justifyContent: 'center' },
+  button: { flex: 1, minHeight: Dimensions.minTouchSize, alignItems: 'center', justifyContent: 'center' },
   first: { borderRightColor: Colors.gray, borderRightWidth: Dimensions.space1 },
   buttonText: { color: Colors.grayBlack, fontSize: FontSize.size15, textAlign: 'center' },
 });

@@ -10,28 +10,28 @@ import type { NoteOps } from '../../services/addressbook/NoteOps';
 import { contactNoteAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { Session } from '../../session/Session';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { hashTagsIn } from '../../ui/components/hashTagText';
 import { openFile } from '../../ui/components/openFile';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { nothingFound } from '../../ui/native/faces';
+import { makeNoResultsPlaceholder } from '../../ui/native/placeholders';
 import { Container } from '../../ui/style/Container';
 import { NoteItem, type NoteItemEvent } from './NoteItem';
 
-type Known = Pick<NoteItem, 'currentUserId' | 'users' | 'hashTagConfigs'>;
-export interface NoteTab extends Known {
+type NoteContext = Pick<NoteItem, 'currentUserId' | 'users' | 'hashTagConfigs'>;
+export interface NoteTab extends NoteContext {
   readonly notes: ClientNotes;
   /** The uploads that become notes on this contact. */
   readonly uploads: readonly OutgoingUpload[];
 }
-interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits' | 'sent'> {
+interface NoteList extends NoteContext, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits' | 'sendCount'> {
   readonly searchText: string | undefined;
   readonly isOutdated: boolean;
 }
@@ -45,18 +45,18 @@ export type NoteTabEvent =
 const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps, event: NoteItemEvent): Action => {
   switch (event.__tpe) {
     case 'NoteEdited':
-      return notes.edit(event.noteId, event.edit);
+      return notes.setEdit(event.noteId, event.edit);
     case 'NoteSaved':
-      return orTell(
+      return runOrNotify(
         session,
-        session.notices.awaitLate(notes.saveEdit(event.noteId)),
+        session.notices.showIfSlow(notes.saveEdit(event.noteId)),
         Labels.notDone.note,
         'Unable to save a note',
       );
     case 'NoteSentAgain':
-      return notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, event.noteId));
+      return notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, event.noteId));
     case 'NoteDiscarded':
-      return notes.change((clientNotes) => WrittenSyntax.withdraw(clientNotes, event.noteId));
+      return notes.change((clientNotes) => UnsentMessagesSyntax.withdrawMessage(clientNotes, event.noteId));
     case 'NoteFileOpened': {
       const { addressBookId } = session.state.now().addressBook;
       return openFile(session, contactNoteAttachment(contactId, addressBookId, event.file));
@@ -74,7 +74,7 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     case 'NoteSearchCleared':
       return Effect.andThen(notes.setSearchText(), notes.loadMore);
     case 'DraftChanged':
-      return notes.change((clientNotes) => WrittenSyntax.type(clientNotes, event.text));
+      return notes.change((clientNotes) => UnsentMessagesSyntax.updateDraft(clientNotes, event.text));
     case 'SendPressed': {
       const { hashTags } = session.state.now().configuration;
       return notes.send((text) => hashTagsIn(text, hashTags.values()));
@@ -82,12 +82,12 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     case 'AttachFilePressed': {
       const about = ContactSyntax.displayName(contact);
       const send = Effect.flatMap(pickDocument, (file) => (file ? notes.addFileNote(file, about) : Effect.void));
-      return orTell(session, send, Labels.notDone.fileSent, 'Unable to send a file');
+      return runOrNotify(session, send, Labels.notDone.fileSent, 'Unable to send a file');
     }
     case 'CancelFileUpload':
       return outgoingFiles.remove(event.uploadId);
     case 'SendFileAgain':
-      return outgoingFiles.sendAgain(event.uploadId);
+      return outgoingFiles.retryUpload(event.uploadId);
     case 'RemoveUploadedFile':
       return Effect.void; // does not occur: a file becomes a note as soon as it is uploaded
   }
@@ -100,7 +100,7 @@ const Notes = SList<NoteItem, NoteItemEvent>({
   newestLast: true,
 });
 
-const itemsOf = ({ items, pending, edits, searchText, currentUserId, users, hashTagConfigs }: NoteList) => {
+const makeNoteItems = ({ items, pending, edits, searchText, currentUserId, users, hashTagConfigs }: NoteList) => {
   const known = { searchText, currentUserId, users, hashTagConfigs };
   return [
     ...items.map(({ note, editable }): NoteItem => {
@@ -124,15 +124,15 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
   render: ({ props, send }) => (
     <Notes
       label={Labels.navigation.notes}
-      items={itemsOf(props)}
+      items={makeNoteItems(props)}
       pages={props.pages}
-      topFor={`${props.sent} ${props.searchText}`}
+      scrollResetKey={`${props.sendCount} ${props.searchText}`}
       searchText={props.searchText}
       isOutdated={props.isOutdated}
       empty={
         props.searchText === undefined
           ? { text: Labels.notes.noNotes }
-          : nothingFound(() => send({ __tpe: 'NoteSearchCleared' }))
+          : makeNoResultsPlaceholder(() => send({ __tpe: 'NoteSearchCleared' }))
       }
       signal={send}
     />
@@ -143,7 +143,7 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
 export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
   displayName: 'NoteTab',
   render: ({ props: { notes, uploads, ...known }, send }) => {
-    const { items, pages, pending, edits, query, draft, sent = 0 } = notes;
+    const { items, pages, pending, edits, query, draft, sendCount = 0 } = notes;
     const onInput = (event: TextInputWithHashTagsEvent) =>
       event.__tpe === 'SendPressed' || event.__tpe === 'AttachFilePressed'
         ? send(event)
@@ -151,7 +151,7 @@ export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
     return (
       <View style={Container.screenGray}>
         <NoteList
-          {...{ items, pages, pending, edits, sent, ...known }}
+          {...{ items, pages, pending, edits, sendCount, ...known }}
           searchText={query.search?.text}
           isOutdated={isOutdated(notes)}
           signal={send}

@@ -1,15 +1,15 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { run } from '../../core/work';
+import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
-import { phoneRules } from '../../messages/call/phoneNumbers';
+import { phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import type { Signal } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { TextInput } from '../../ui/native/TextInput';
-import { useRedraw } from '../../ui/native/useRedraw';
+import { useRerender } from '../../ui/native/useRerender';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -26,10 +26,13 @@ interface Props {
 
 /** Loads the rules for phone numbers, then redraws. Without the rules, no text is recognised as a phone number. */
 const usePhoneRules = () => {
-  const redraw = useRedraw();
+  const redraw = useRerender();
   useEffect(() => {
-    if (phoneRules.loaded()) return;
-    const loading = run(Effect.tap(phoneRules.load, Effect.sync(redraw)), 'Failed to load the rules of phone numbers');
+    if (phoneNumberRules.getLoaded()) return;
+    const loading = runInBackground(
+      Effect.tap(phoneNumberRules.load, Effect.sync(redraw)),
+      'Failed to load the rules of phone numbers',
+    );
     return () => loading.interruptUnsafe();
   }, [redraw]);
 };
@@ -67,7 +70,7 @@ export const NumberInput = ({ data, regionCode, signal }: Props) => {
         glyph={Icons.call}
         enabled={canDial}
         hideWhenDisabled={false}
-        oneAtATime
+        ignoreWhileBusy
         iconStyle={{ color: canDial ? Colors.green : Colors.grayLight }}
         boxStyle={styles.icon}
         signal={dial}

@@ -3,7 +3,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { E164 } from '../../messages/shared/Ids';
 import type { Session } from '../../session/Session';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { startCall } from '../../ui/components/startCall';
 import { Labels } from '../../ui/labels/Labels';
 
@@ -18,9 +18,14 @@ export const callContact = (session: Session, contact: Contact, number?: string)
     if (yield* callService.usesDialler) {
       const dialled = number ?? ContactSyntax.firstPhoneNumber(contact);
       if (dialled !== undefined) {
-        return yield* orTell(session, callService.callNumber(dialled as E164), Labels.notDone.call, 'Failed to dial');
+        return yield* runOrNotify(
+          session,
+          callService.callNumber(dialled as E164),
+          Labels.notDone.call,
+          'Failed to dial',
+        );
       }
-      yield* session.notices.tell(Labels.contactList.noNumber(name));
+      yield* session.notices.showNotice(Labels.contactList.noNumber(name));
       return false;
     }
     const numberOrUser = number !== undefined && { L: number as E164 };

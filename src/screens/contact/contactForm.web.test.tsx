@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -19,8 +19,8 @@ const heading = (name: string | RegExp) => page.getByRole('heading', { name });
 /** Signs in Ann and Jana, each with a runtime of her own, and shows Ann's app. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
-  show(ann);
+  const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
+  showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();
   return {
     ...{ server, ann, jana },
@@ -40,17 +40,17 @@ test("merges a colleague's changes into the open contact form without losing typ
   await expect.element(number).toHaveValue(phoneNumbers[0]!.phone);
   await userEvent.fill(number, '601 99');
 
-  const janas = (await runPromise(jana.runtime.addressBook.contactOps(ccId, id)))!;
-  await runPromise(janas.beginEdit);
-  await runPromise(janas.phones.put(9, { phone: '601 111 222' }));
-  await runPromise(janas.modifyEditState((edit) => withAddressPart(edit, 'street', 'Dlouhá 1')));
-  await runPromise(janas.saveEdit);
+  const janasEdit = (await runPromise(jana.runtime.addressBook.contactOps(ccId, id)))!;
+  await runPromise(janasEdit.beginEdit);
+  await runPromise(janasEdit.phones.put(9, { phone: '601 111 222' }));
+  await runPromise(janasEdit.modifyEditState((edit) => withAddressPart(edit, 'street', 'Dlouhá 1')));
+  await runPromise(janasEdit.saveEdit);
   await expect.element(field(/^Street/)).toHaveValue('Dlouhá 1');
   await expect.element(number).toHaveFocus();
   await userEvent.keyboard('9 888');
   await expect.element(number).toHaveValue('601 999 888');
 
-  await server.fault({ path: '/contact/update/', fault: { status: 500 } });
+  await server.simulateFault({ path: '/contact/update/', fault: { status: 500 } });
   await press('Submit');
   await expect.element(page.getByText(/^The contact was not saved/)).toBeVisible();
   await press('Submit');
@@ -107,7 +107,7 @@ test('does not restore discarded changes when the contact is opened again', asyn
   await press('Cancel');
   await press('Keep editing');
   await expect.element(button('Keep editing')).not.toBeInTheDocument();
-  await server.fault({ path: '/contact/update/', fault: { status: 500 } });
+  await server.simulateFault({ path: '/contact/update/', fault: { status: 500 } });
   await press('Submit');
   await expect.element(page.getByText(/^The contact was not saved/)).toBeVisible();
   await press('Back');
@@ -126,7 +126,7 @@ test('lets the user leave without a question while a contact is being saved, and
   await runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
   await press('Edit');
   await field(/^City/).fill('Brno');
-  await server.fault({ path: '/contact/update/', fault: 'held' });
+  await server.simulateFault({ path: '/contact/update/', fault: 'held' });
   await press('Submit');
   await press('Back');
   await expect.element(field(/^City/)).not.toBeInTheDocument();
@@ -139,9 +139,9 @@ test('lets the user leave without a question while a contact is being saved, and
   await press('Address book');
   await press('Add new contact');
   await field('Phone').fill('601 999 888');
-  await server.fault({ path: '/contact/create/', fault: 'never' });
+  await server.simulateFault({ path: '/contact/create/', fault: 'never' });
   // Prevents the app from checking whether the contact was created.
-  await server.fault({ path: '/contact/query/', fault: { status: 403 }, times: 9 });
+  await server.simulateFault({ path: '/contact/query/', fault: { status: 403 }, times: 9 });
   await press('Submit');
   await press('Back');
   await expect.element(field('Phone')).not.toBeInTheDocument();

@@ -3,7 +3,7 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import * as EditState from '../../services/addressbook/EditState';
 import * as Sequence from '../../services/addressbook/OrderedSequence';
-import { contactFormGroups, saveProblem } from './contactFormRows';
+import { contactFormGroups, describeSaveProblem } from './contactFormRows';
 
 const blank = EditState.fromContact(ContactSyntax.blankContact('new' as ContactId), true);
 const person = EditState.asPerson(blank);
@@ -38,5 +38,5 @@ test.each([
   ['The contact was not saved. You may not do this.', { ...named, progress: failed }],
   [undefined, named],
 ])('explains why the contact cannot be saved, or why saving failed: %s', (text, edit) => {
-  expect(saveProblem(edit, rows(edit))).toBe(text);
+  expect(describeSaveProblem(edit, rows(edit))).toBe(text);
 });

@@ -12,7 +12,7 @@ import {
 import { type Entry, nextKey, type OrderedSequence } from '../../services/addressbook/OrderedSequence';
 import type { Route } from '../../services/navigation/Route';
 import type { ContactFormRow, ContactFormRowItem } from '../../ui/components/ContactFormRow';
-import { failureText } from '../../ui/components/orTell';
+import { makeFailureText } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 import { contactIcon } from './contactIcon';
@@ -34,10 +34,10 @@ export type ContactEdited =
 export interface FormRow {
   readonly id: string;
   readonly row: ContactFormRow;
-  readonly change: (text: string) => ContactEdited;
-  readonly iconPressed?: ContactEdited;
+  readonly toEdit: (text: string) => ContactEdited;
+  readonly iconEdit?: ContactEdited;
   /** For a phone number or e-mail address: the route parameters of the screen on which the user chooses its type. */
-  readonly typeOf?: Omit<Route<'LabelTypeSelector'>, '__tpe' | 'contactId'>;
+  readonly typeSelectorParams?: Omit<Route<'LabelTypeSelector'>, '__tpe' | 'contactId'>;
 }
 
 const nameRows = ({ contact: { tpe }, nameText, labelText }: EditState): readonly FormRow[] => {
@@ -59,29 +59,29 @@ const nameRows = ({ contact: { tpe }, nameText, labelText }: EditState): readonl
         },
         autoCapitalize: 'words',
       },
-      change: (typed) => ({ __tpe: 'TextsChanged', texts: { nameText: typed } }),
-      iconPressed: { __tpe: 'GenderPressed' },
+      toEdit: (typed) => ({ __tpe: 'TextsChanged', texts: { nameText: typed } }),
+      iconEdit: { __tpe: 'GenderPressed' },
     },
     {
       id: 'Label',
       row: { items: [{ value: labelText, placeholder: texts.details, problem: '' }], autoCapitalize: 'sentences' },
-      change: (typed) => ({ __tpe: 'TextsChanged', texts: { labelText: typed } }),
+      toEdit: (typed) => ({ __tpe: 'TextsChanged', texts: { labelText: typed } }),
     },
   ];
 };
 
-const chosen = (tpe: ContactPhoneType | ContactEmailType) => ({
+const toTypeParams = (tpe: ContactPhoneType | ContactEmailType) => ({
   chosen: tpe.__tpe,
   ...(tpe.__tpe === 'Custom' && { customText: tpe.tag }),
 });
 
-interface Way extends Pick<ContactFormRowItem, 'value' | 'placeholder' | 'keyboardType' | 'problem'> {
+interface ContactMethod extends Pick<ContactFormRowItem, 'value' | 'placeholder' | 'keyboardType' | 'problem'> {
   readonly typeName: string;
   /** False for the empty last row, where the remove icon is hidden but keeps its space. */
   readonly canRemove: boolean;
 }
 /** The row of a phone number or e-mail address, with its type in the second field. */
-const wayRow = ({ typeName, canRemove, ...way }: Way): ContactFormRow => ({
+const makeContactMethodRow = ({ typeName, canRemove, ...way }: ContactMethod): ContactFormRow => ({
   items: [
     { ...way, weight: 5 },
     { value: typeName, placeholder: Labels.contact.label, weight: 2, editable: false },
@@ -95,15 +95,15 @@ const wayRow = ({ typeName, canRemove, ...way }: Way): ContactFormRow => ({
 });
 
 /** Appends an empty entry, in which the user can type another phone number or e-mail address. */
-const withNext = <A>(sequence: OrderedSequence<A>, value: A): readonly Entry<A>[] => [
+const appendBlankEntry = <A>(sequence: OrderedSequence<A>, value: A): readonly Entry<A>[] => [
   ...sequence.entries,
   { key: nextKey(sequence), value },
 ];
 
 const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
-  withNext(phones, newPhone).map(({ key, value: { tpe, phone } }, index) => ({
+  appendBlankEntry(phones, newPhone).map(({ key, value: { tpe, phone } }, index) => ({
     id: `Telephone-${key}`,
-    row: wayRow({
+    row: makeContactMethodRow({
       value: phone,
       placeholder: Labels.contact.phone,
       keyboardType: 'phone-pad',
@@ -111,15 +111,15 @@ const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
       typeName: Labels.phoneTypeName(tpe),
       canRemove: index < phones.entries.length,
     }),
-    change: (typed) => ({ __tpe: 'PhoneChanged', key, phone: typed }),
-    iconPressed: { __tpe: 'PhoneRemoved', key },
-    typeOf: { emailTypes: false, ...(index < phones.entries.length && { key }), ...chosen(tpe) },
+    toEdit: (typed) => ({ __tpe: 'PhoneChanged', key, phone: typed }),
+    iconEdit: { __tpe: 'PhoneRemoved', key },
+    typeSelectorParams: { emailTypes: false, ...(index < phones.entries.length && { key }), ...toTypeParams(tpe) },
   }));
 
 const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
-  withNext(emails, newEmail).map(({ key, value: { tpe, email } }, index) => ({
+  appendBlankEntry(emails, newEmail).map(({ key, value: { tpe, email } }, index) => ({
     id: `Email-${key}`,
-    row: wayRow({
+    row: makeContactMethodRow({
       value: email,
       placeholder: Labels.contact.email,
       keyboardType: 'email-address',
@@ -127,9 +127,9 @@ const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
       typeName: Labels.emailTypeName(tpe),
       canRemove: index < emails.entries.length,
     }),
-    change: (typed) => ({ __tpe: 'EmailChanged', key, email: typed }),
-    iconPressed: { __tpe: 'EmailRemoved', key },
-    typeOf: { emailTypes: true, ...(index < emails.entries.length && { key }), ...chosen(tpe) },
+    toEdit: (typed) => ({ __tpe: 'EmailChanged', key, email: typed }),
+    iconEdit: { __tpe: 'EmailRemoved', key },
+    typeSelectorParams: { emailTypes: true, ...(index < emails.entries.length && { key }), ...toTypeParams(tpe) },
   }));
 
 const addressRows = ({ contact: { address } }: EditState): readonly FormRow[] => {
@@ -138,7 +138,7 @@ const addressRows = ({ contact: { address } }: EditState): readonly FormRow[] =>
   return addressParts.map((part) => ({
     id: part,
     row: { items: [{ value: address?.[part] ?? '', placeholder: names[part] }], autoCapitalize: 'words' },
-    change: (text) => ({ __tpe: 'AddressChanged', part, text }),
+    toEdit: (text) => ({ __tpe: 'AddressChanged', part, text }),
   }));
 };
 
@@ -157,11 +157,11 @@ export const contactFormGroups = (edit: EditState): readonly FormGroup[] => [
 ];
 
 /** Why the contact cannot be saved yet, or why saving it failed. */
-export const saveProblem = (edit: EditState, rows: readonly FormRow[]): string | undefined => {
+export const describeSaveProblem = (edit: EditState, rows: readonly FormRow[]): string | undefined => {
   if (!canSave(edit)) {
     const problems = rows.flatMap(({ row }) => row.items.flatMap(({ problem }) => problem || []));
     return problems[0] ?? Labels.contact.noNumberOrEmail;
   }
   const { progress } = edit;
-  return progress?.__tpe === 'Failed' ? failureText(Labels.notDone.contact, progress.failure.reason) : undefined;
+  return progress?.__tpe === 'Failed' ? makeFailureText(Labels.notDone.contact, progress.failure.reason) : undefined;
 };

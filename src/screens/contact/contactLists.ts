@@ -8,32 +8,35 @@ import type { Action } from '../../ui/framework/component';
 import { type ContactListDataMobile, fromListData } from './ContactListDataMobile';
 
 /** The contact list of the address book, of the contact picker or of a call transfer. Each has a search of its own. */
-export type ListName = 'contactList' | 'searchList' | 'transferList';
+export type ContactListName = 'contactList' | 'searchList' | 'transferList';
 /** Which contact list a screen shows. */
-export interface ShownList {
-  readonly list: ListName;
+export interface ContactListKey {
+  readonly list: ContactListName;
   readonly addressBookId: AddressBookId;
 }
 
-export const listData = ({ addressBook }: MobileRuntime, shown: ShownList): Source<ContactListData> => ({
+export const getContactListSource = (
+  { addressBook }: MobileRuntime,
+  listKey: ContactListKey,
+): Source<ContactListData> => ({
   subscribe: Effect.flatMap(
-    addressBook[shown.list](shown.addressBookId),
+    addressBook[listKey.list](listKey.addressBookId),
     ({ contactListData }) => contactListData.subscribe,
   ),
 });
-export const listRows = (runtime: MobileRuntime, shown: ShownList): Source<ContactListDataMobile> =>
-  mapEffect(listData(runtime, shown), fromListData);
+export const getContactRowsSource = (runtime: MobileRuntime, listKey: ContactListKey): Source<ContactListDataMobile> =>
+  mapEffect(getContactListSource(runtime, listKey), fromListData);
 
-export const listOf = ({ runtime, state }: Session, list: ListName) =>
+export const getContactList = ({ runtime, state }: Session, list: ContactListName) =>
   runtime.addressBook[list](state.now().addressBook.addressBookId);
 
-export const dataOf = ({ contactListData }: ContactListOps): Effect.Effect<ContactListData> =>
+export const getContactListData = ({ contactListData }: ContactListOps): Effect.Effect<ContactListData> =>
   Effect.flatMap(contactListData.subscribe, ({ next }) => next);
 
 /** Clears the search of a contact list and starts loading the contacts. Called before the list's screen opens. */
-export const openList = (session: Session, name: ListName) =>
+export const prepareContactList = (session: Session, name: ContactListName) =>
   Effect.gen(function* () {
-    const list = yield* listOf(session, name);
+    const list = yield* getContactList(session, name);
     yield* list.setSearchText();
     yield* session.run(list.loadMore, 'Failed to load contacts');
   });
@@ -44,8 +47,8 @@ export type ContactListEvent =
   /** The list has become visible again, or the app has reconnected while the list was visible. */
   | { readonly __tpe: 'ShownAgain' };
 
-export const onContactListEvent = (session: Session, name: ListName, event: ContactListEvent): Action =>
-  Effect.flatMap(listOf(session, name), (list) => {
+export const onContactListEvent = (session: Session, name: ContactListName, event: ContactListEvent): Action =>
+  Effect.flatMap(getContactList(session, name), (list) => {
     switch (event.__tpe) {
       case 'Searched':
         return Effect.andThen(list.setSearchText(event.text), list.loadMore);

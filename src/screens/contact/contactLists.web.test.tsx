@@ -2,9 +2,9 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { mountInSession } from '../../../test/inSession';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { mount } from '../../../test/mount';
-import { live, type Phone, startPhone } from '../../../test/phone';
+import { type Phone, runWithTestClock, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
@@ -28,17 +28,18 @@ quietLog();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => Effect.promise(() => button(name).click());
-const see = (text: string | RegExp) => Effect.promise(() => expect.element(page.getByText(text)).toBeVisible());
+const expectVisible = (text: string | RegExp) =>
+  Effect.promise(() => expect.element(page.getByText(text)).toBeVisible());
 const type = (text: string) => Effect.promise(() => page.getByRole('textbox').fill(text));
 
 const done: unknown[] = [];
-const note = (what: unknown) => Effect.sync(() => void done.push(what));
+const record = (what: unknown) => Effect.sync(() => void done.push(what));
 afterEach(() => {
   done.length = 0;
 });
 
-/** Shows a single screen in a signed-in session. Routes that the screen opens are only recorded in `done`. */
-const open = (
+/** Shows a single screen in a signed-in session. Routes that the screen opens are only recorded in `noContent`. */
+const openScreen = (
   route: Route<'AddressBook'> | Route<'ContactSelector'> | Route<'ContactEmailSelector'>,
   { callService = {}, calls = {} }: { readonly callService?: object; readonly calls?: object } = {},
 ) =>
@@ -55,7 +56,7 @@ const open = (
           if (closes) stack = [];
           return closes;
         }),
-      bringBack: () => Effect.undefined,
+      keepFormReachable: () => Effect.undefined,
       openDrawer: () => Effect.void,
     });
     const {
@@ -78,9 +79,9 @@ const open = (
   });
 
 test('finds a recipient typed without accents, and adds them only once on a double click', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { state, notices } = yield* open({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
+      const { state, notices } = yield* openScreen({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
       yield* state.update((main) => ({
         ...main,
         email: EmailStateSyntax.openComposer(main.email, 'c' as ComposerId, { recipients: new Map() }),
@@ -98,14 +99,14 @@ test('finds a recipient typed without accents, and adds them only once on a doub
   ));
 
 test('accepts a contact without phone number or e-mail address as the customer of a task', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { state } = yield* open({ __tpe: 'ContactSelector' });
-      const form = TaskFormSyntax.open({ now: 0 });
+      const { state } = yield* openScreen({ __tpe: 'ContactSelector' });
+      const form = TaskFormSyntax.makeForm({ now: 0 });
       yield* state.update((main) => ({ ...main, tasks: TaskStateSyntax.openForm(main.tasks, 't' as TaskId, form) }));
       yield* press(/^Select contact/);
       yield* type('nobody like this');
-      yield* see('No contacts found');
+      yield* expectVisible('No contacts found');
       yield* press('Clear the search');
       yield* type('business chat');
       yield* press('Business Chat');
@@ -115,7 +116,7 @@ test('accepts a contact without phone number or e-mail address as the customer o
 
 test("shows colleagues' changes when the list becomes visible again some minutes later", async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, petr] = [await userOf('ann', server), await userOf('petr', server)];
+  const [ann, petr] = [await signInUser('ann', server), await signInUser('petr', server)];
   const { addressBook } = petr.runtime.routing;
   const abId = petr.user.ccId as Id as AddressBookId;
   const person = (lastName: string) => ({ __tpe: 'Person', lastName }) as const;
@@ -127,7 +128,7 @@ test("shows colleagues' changes when the list becomes visible again some minutes
       emails: [],
     }),
   ))!;
-  show(ann);
+  showMainScreen(ann);
   await button('Menu').click();
   await button('Address book').click();
   await expect.element(button('Aaa')).toBeVisible();
@@ -151,15 +152,15 @@ test("shows colleagues' changes when the list becomes visible again some minutes
 });
 
 test('calls the typed number in dial mode, or a number of the pressed contact', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { runtime, state } = yield* open(
+      const { runtime, state } = yield* openScreen(
         { __tpe: 'AddressBook' },
         {
-          callService: { callNumber: note },
+          callService: { callNumber: record },
           calls: {
             dialEndPoint: ({ numberOrUser }: { readonly numberOrUser?: object }, name: string) =>
-              note([name, numberOrUser]),
+              record([name, numberOrUser]),
           },
         },
       );
@@ -174,20 +175,20 @@ test('calls the typed number in dial mode, or a number of the pressed contact', 
       yield* Effect.promise(() => dialMode.click());
 
       yield* type('112');
-      yield* see('Zzz');
+      yield* expectVisible('Zzz');
       yield* press(/^Call$/);
       expect(done.splice(0)).toEqual(['112']);
 
       yield* type('999112');
-      yield* see('+420601999112');
+      yield* expectVisible('+420601999112');
       yield* type('999113');
-      yield* see('+420601999113');
+      yield* expectVisible('+420601999113');
 
       const field = page.getByRole('textbox');
       yield* type('');
       yield* Effect.promise(() => userEvent.type(field, '601 999 113'));
       yield* Effect.promise(() => expect.element(field).toHaveValue('601 999 113'));
-      yield* see('+420601999113');
+      yield* expectVisible('+420601999113');
       yield* press(/^Call$/);
       const detail = { __tpe: 'ContactSingle', contactId: two.id };
       expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999113' }]]);

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { View } from 'react-native';
 import { beforeAll } from 'vitest';
-import { compare } from '../../../test/bench';
+import { compareTimes } from '../../../test/bench';
 import { mountInSession } from '../../../test/inSession';
 import { PlainList } from '../../../test/PlainList';
-import { paint, scrolling, work } from '../../../test/pageWork';
+import { measureStepWorkMs, scrolling, waitForPaint } from '../../../test/pageWork';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
@@ -22,14 +22,15 @@ const contacts = Array.from(
     phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: `+4207771${String(i).padStart(5, '0')}` }],
   }),
 ).sort(ContactSyntax.orderBySortName);
-const named = (text = '') => contacts.filter((contact) => ContactSyntax.displayName(contact).includes(text));
+const findByName = (text = '') => contacts.filter((contact) => ContactSyntax.displayName(contact).includes(text));
 
 /** A contact list whose service responds immediately, with all matches on one page. */
 const list = makeContactListOps({
   abId: 'company' as AddressBookId,
   loggedUser: makeLoggedUser(),
   routing: {
-    queryContacts: (_, page) => Effect.succeed({ result: named('query' in page ? page.query.fullText : undefined) }),
+    queryContacts: (_, page) =>
+      Effect.succeed({ result: findByName('query' in page ? page.query.fullText : undefined) }),
   },
 });
 const search = (text?: string) => Effect.runPromise(Effect.andThen(list.setSearchText(text), list.loadMore));
@@ -37,7 +38,7 @@ const search = (text?: string) => Effect.runPromise(Effect.andThen(list.setSearc
 let searchPlain = (_text?: string) => {};
 const PlainContacts = () => {
   const [found, setFound] = useState(contacts);
-  searchPlain = (text) => flushSync(() => setFound(named(text)));
+  searchPlain = (text) => flushSync(() => setFound(findByName(text)));
   return (
     <PlainList
       rows={found}
@@ -50,8 +51,8 @@ const PlainContacts = () => {
   );
 };
 
-const seen = async (id: string, contact: Contact) => {
-  do await paint();
+const untilPainted = async (id: string, contact: Contact) => {
+  do await waitForPaint();
   while (!document.getElementById(id)?.textContent?.includes(ContactSyntax.displayName(contact)));
 };
 
@@ -69,28 +70,28 @@ beforeAll(async () => {
     { runtime: { navigator: { leadsTo: () => true }, addressBook: { contactList: () => Effect.succeed(list) } } },
   );
   await search();
-  await seen('app', contacts[0]!);
+  await untilPainted('app', contacts[0]!);
 });
 
 /** Searches for two contacts in turn. Waits until each one is painted, and then the full list again. */
-const findIn = (id: string, by: (text?: string) => unknown) => async () => {
+const makeSearch = (id: string, by: (text?: string) => unknown) => async () => {
   for (const contact of [contacts[4711]!, contacts[42]!]) {
     await by(ContactSyntax.displayName(contact));
-    await seen(id, contact);
+    await untilPainted(id, contact);
     await by();
-    await seen(id, contacts[0]!);
+    await untilPainted(id, contacts[0]!);
   }
 };
-compare(
+compareTimes(
   'Finding two contacts among 10,000',
-  findIn('app', search),
-  findIn('plain', (text) => searchPlain(text)),
+  makeSearch('app', search),
+  makeSearch('plain', (text) => searchPlain(text)),
   { rounds: 10 },
 );
 const [scrollOurs, scrollPlain] = [scrolling('#app'), scrolling('#plain')];
-compare(
+compareTimes(
   "The page's work for ten more rows of 10,000 contacts, to a plain list",
-  () => work(scrollOurs),
-  () => work(scrollPlain),
+  () => measureStepWorkMs(scrollOurs),
+  () => measureStepWorkMs(scrollPlain),
   { rounds: 5 },
 );

@@ -4,10 +4,10 @@ import { Effect, Result } from '../../effect';
 import type { ContactId } from '../../messages/shared/Ids';
 import type { ContactEditOps } from '../../services/addressbook/ContactEditOps';
 import * as EditState from '../../services/addressbook/EditState';
-import { sameAs } from '../../services/navigation/Route';
-import { leaveContact } from '../../session/leaveContact';
+import { matchesRoute } from '../../services/navigation/Route';
+import { closeUnusedContact } from '../../session/closeUnusedContact';
 import type { Session } from '../../session/Session';
-import { tellFailure } from '../../ui/components/orTell';
+import { notifyFailure } from '../../ui/components/runOrNotify';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import type { ContactFormEvent } from './ContactFormV2';
@@ -28,34 +28,34 @@ export const contactOps = ({ runtime, state }: Session, contactId: ContactId) =>
  * Saves a contact. The form of a new contact is replaced by its details, or just closed if another screen covers it. If
  * the user has left the form meanwhile, a notice reports the result.
  */
-const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit: ContactEditOps['saveEdit']) =>
+const saveContact = (session: Session, contactId: ContactId, isNew: boolean, saveEdit: ContactEditOps['saveEdit']) =>
   Effect.gen(function* () {
     const { runtime, state, notices } = session;
     const { addressBook, navigator } = runtime;
     const { addressBookId } = state.now().addressBook;
     const form = { __tpe: isNew ? 'ContactAdd' : 'ContactSingle', contactId } as const;
-    const isForm = sameAs(form);
-    yield* notices.forget(form);
-    yield* notices.takeBack(Labels.contact.isSaved);
-    const answer = yield* Effect.result(
-      notices.awaitLate(isNew ? addressBook.createContact(addressBookId, contactId) : Effect.as(saveEdit, contactId)),
+    const isForm = matchesRoute(form);
+    yield* notices.removeForForm(form);
+    yield* notices.removeStartingWith(Labels.contact.isSaved);
+    const result = yield* Effect.result(
+      notices.showIfSlow(isNew ? addressBook.createContact(addressBookId, contactId) : Effect.as(saveEdit, contactId)),
     );
-    if (Result.isFailure(answer)) {
-      Logger.error('Failed to save a contact', answer.failure);
-      const back = yield* navigator.bringBack(form); // undefined if the form is visible and shows the failure
-      if (back) yield* tellFailure(session, Labels.notDone.contact, answer.failure, back);
+    if (Result.isFailure(result)) {
+      Logger.error('Failed to save a contact', result.failure);
+      const linkToForm = yield* navigator.keepFormReachable(form); // undefined if the form is visible and shows the failure
+      if (linkToForm) yield* notifyFailure(session, Labels.notDone.contact, result.failure, linkToForm);
       return;
     }
-    if (!answer.success) return;
-    const detail = { __tpe: 'ContactSingle', contactId: answer.success } as const;
-    const wasLeft = !state.now().navigationState.some(isForm);
+    if (!result.success) return;
+    const detail = { __tpe: 'ContactSingle', contactId: result.success } as const;
+    const hasUserLeft = !state.now().navigationState.some(isForm);
     if (isNew) {
       if (!(yield* navigator.replace(isForm, detail))) yield* navigator.close(isForm);
       yield* addressBook.discardNewContact(addressBookId, contactId);
     }
-    if (!wasLeft) return;
-    yield* leaveContact(session, detail.contactId);
-    yield* notices.tell(Labels.contact.isSaved, {
+    if (!hasUserLeft) return;
+    yield* closeUnusedContact(session, detail.contactId);
+    yield* notices.showNotice(Labels.contact.isSaved, {
       open: logFailure(navigator.push(detail), 'Failed to open a contact'),
     });
   });
@@ -84,8 +84,8 @@ export const onContactFormEvent =
         case 'EmailRemoved':
           return ops.emails.remove(event.key);
         case 'Cancelled':
-          return Effect.andThen(session.notices.forget({ __tpe: 'ContactSingle', contactId }), ops.cancelEdit);
+          return Effect.andThen(session.notices.removeForForm({ __tpe: 'ContactSingle', contactId }), ops.cancelEdit);
         case 'Submitted':
-          return submit(session, contactId, event.isNew, ops.saveEdit);
+          return saveContact(session, contactId, event.isNew, ops.saveEdit);
       }
     });

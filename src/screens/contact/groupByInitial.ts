@@ -3,22 +3,22 @@ import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import { stripNormalise } from '../../platform/Utilities';
 
-const initialOf = (contact: Contact) => String.fromCodePoint(ContactSyntax.sortName(contact).codePointAt(0) ?? 32);
+const getInitial = (contact: Contact) => String.fromCodePoint(ContactSyntax.sortName(contact).codePointAt(0) ?? 32);
 
 /** Caches each initial without its accent, since the native module that removes accents is asynchronous. */
-const plainLetters = new Map<string, string>();
+const initialsWithoutAccents = new Map<string, string>();
 
 /** Groups contacts by the first letter of their names, without accents. Keeps the order within each group. */
 export const groupByInitial = (contacts: readonly Contact[]): Effect.Effect<ReadonlyMap<string, readonly Contact[]>> =>
   Effect.gen(function* () {
-    const initials = contacts.map(initialOf);
+    const initials = contacts.map(getInitial);
     for (const initial of new Set(initials)) {
-      if (plainLetters.has(initial)) continue;
-      plainLetters.set(initial, yield* Effect.orElseSucceed(stripNormalise(initial), () => initial));
+      if (initialsWithoutAccents.has(initial)) continue;
+      initialsWithoutAccents.set(initial, yield* Effect.orElseSucceed(stripNormalise(initial), () => initial));
     }
     const groups = new Map<string, Contact[]>();
     for (const [index, contact] of contacts.entries()) {
-      const key = plainLetters.get(initials[index]!)!;
+      const key = initialsWithoutAccents.get(initials[index]!)!;
       const group = groups.get(key);
       if (group) group.push(contact);
       else groups.set(key, [contact]);

@@ -24,7 +24,7 @@ const context = {
 };
 
 /** A history line as text: a link as "[text](id)", hashtags and skills as their ids. */
-const written = (line: HistoryLine) => {
+const toText = (line: HistoryLine) => {
   switch (line.__tpe) {
     case 'Label':
       return `${line.text}:`;
@@ -38,8 +38,8 @@ const written = (line: HistoryLine) => {
       return line.hashTag.hashTagId;
   }
 };
-const told = (what: ContactHistoryEntry[1], entryId = 'change') =>
-  historyLines([entryId as Id, what, undefined], context).map(written);
+const describeEntry = (what: ContactHistoryEntry[1], entryId = 'change') =>
+  historyLines([entryId as Id, what, undefined], context).map(toText);
 
 const eva: Person = { __tpe: 'Person', lastName: 'Malá' };
 const full: Person = { ...eva, firstName: 'Eva', salutation: 'Ing.', gender: 'Female', label: 'VIP' };
@@ -52,11 +52,13 @@ const email = { email: 'eva@example.com', tpe: { __tpe: 'Work' } } as const;
 const brno = { street: 'Dlouhá 1', city: 'Brno', region: 'JM', zip: '602 00' };
 
 type Change<K extends ContactUpdate['__tpe']> = Omit<Member<typeof ContactUpdate, K>, '__tpe'>;
-const each = <K extends ContactUpdate['__tpe']>(__tpe: K, ...cases: readonly (readonly [Change<K>, ...string[]])[]) =>
-  cases.map(([change, ...lines]) => [{ __tpe, ...change } as unknown as ContactUpdate, lines] as const);
+const makeCases = <K extends ContactUpdate['__tpe']>(
+  __tpe: K,
+  ...cases: readonly (readonly [Change<K>, ...string[]])[]
+) => cases.map(([change, ...lines]) => [{ __tpe, ...change } as unknown as ContactUpdate, lines] as const);
 
 test.each([
-  ...each(
+  ...makeCases(
     'UpdateContactType',
     [{ next: full }],
     [
@@ -70,7 +72,7 @@ test.each([
     [{ current: anonymous, next: eva }, 'Contact renamed to:', 'Person: Malá'],
     [{ current: eva, next: { __tpe: 'AnonymousBusinessChat' } }],
   ),
-  ...each(
+  ...makeCases(
     'UpdateContactPhoneNumber',
     [{}],
     [{ update: phone('112') }, 'Phone added:', '112 (Mobile)'],
@@ -78,35 +80,39 @@ test.each([
     [{ current: phone('112'), update: phone('112') }, 'Changed order of phone number:', '112 (Mobile)'],
     [{ current: phone('112'), update: phone('112', 'Car') }, 'Phone updated:', '112 (Mobile)', 'to:', '112 (Car)'],
   ),
-  ...each('UpdateContactEmail', [
+  ...makeCases('UpdateContactEmail', [
     { current: email, update: email },
     'Changed order of email:',
     'eva@example.com (Work)',
   ]),
-  ...each(
+  ...makeCases(
     'UpdateContactAddress',
     [{ next: brno }, 'Address added:', 'Dlouhá 1', 'Brno', 'JM 602 00'],
     [{ current: { street: 'A' }, next: { street: 'A' } }, 'Address updated:', 'A', 'to:', 'A'],
   ),
-  ...each('UpdateContactRelation', [
+  ...makeCases('UpdateContactRelation', [
     { add: new Set(), remove: new Set(), addLabels: [['Jan', jan]], removeLabels: [['Tea', me]] },
     ...['Added members/groups:', '[Jan](jan)', 'Removed members/groups:', '[Tea](me)'],
   ]),
-  ...each('UpdateContactSkill', [
+  ...makeCases('UpdateContactSkill', [
     { add: new Set([sales, 'unknown' as SkillId]), remove: new Set(['unknown' as SkillId]) },
     ...['Skill added:', 'sales'],
   ]),
-  ...each('UpdateContactHashTag', [
+  ...makeCases('UpdateContactHashTag', [
     { add: new Map([[vip, { __tpe: 'SimpleHashTag', hashTagId: vip }]]), remove: new Set([vip, 'old' as HashTagId]) },
     ...['Updated Hashtags:', 'vip', 'Removed Hashtags:', '#VIP'],
   ]),
-  ...each(
+  ...makeCases(
     'UpdateContactLanguage',
     [{}, 'Language removed:'],
     [{ update: 'cs_CZ' as Language }, 'Language updated:', 'cs_CZ'],
   ),
-  ...each('UpdateDeactivated', [{}, 'Contact reactivated:'], [{ reason: 'Moved' }, 'Contact deactivated:', 'Moved']),
-  ...each(
+  ...makeCases(
+    'UpdateDeactivated',
+    [{}, 'Contact reactivated:'],
+    [{ reason: 'Moved' }, 'Contact deactivated:', 'Moved'],
+  ),
+  ...makeCases(
     'Merge',
     [
       {
@@ -126,23 +132,23 @@ test.each([
     ],
     [{ target: jan, contacts: new Set([me]), displayContacts: [] }],
   ),
-  ...each(
+  ...makeCases(
     'Split',
     [{ from: me, contactId: jan, label: 'Jan' }, 'Contact split to:', '[Jan](jan)'],
     [{ from: jan, contactId: me }, 'Contact split from:'],
   ),
 ])('describes %j', (update, lines) => {
-  expect(told({ R: update })).toEqual(lines);
+  expect(describeEntry({ R: update })).toEqual(lines);
 });
 
 test('says that a contact was created or synchronized', () => {
-  expect(told({ L: ContactSyntax.blankContact(me) }, me)).toEqual(['Contact created:']);
-  expect(told({ L: ContactSyntax.blankContact(me) })).toEqual(['Contact synchronized:']);
+  expect(describeEntry({ L: ContactSyntax.blankContact(me) }, me)).toEqual(['Contact created:']);
+  expect(describeEntry({ L: ContactSyntax.blankContact(me) })).toEqual(['Contact synchronized:']);
 });
 
 test('describes a change in the language of the device', () => {
   setLocale('cs_CZ');
-  expect(told({ R: { __tpe: 'UpdateContactPhoneNumber', update: phone('112') } })).toEqual([
+  expect(describeEntry({ R: { __tpe: 'UpdateContactPhoneNumber', update: phone('112') } })).toEqual([
     'Telefon přidán:',
     '112 (Mobil)',
   ]);

@@ -1,5 +1,5 @@
 import type { Member } from '../../core/Codec';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
@@ -30,13 +30,13 @@ export interface HistoryContext {
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
 
-const label = (text: string): HistoryLine => ({ __tpe: 'Label', text });
-const value = (text: string): HistoryLine => ({ __tpe: 'Value', text });
-const link = ([text, contactId]: readonly [string, ContactId | undefined]): HistoryLine =>
-  contactId ? { __tpe: 'ContactLink', text, contactId } : value(text);
+const makeTitleLine = (text: string): HistoryLine => ({ __tpe: 'Label', text });
+const makeValueLine = (text: string): HistoryLine => ({ __tpe: 'Value', text });
+const makeContactLine = ([text, contactId]: readonly [string, ContactId | undefined]): HistoryLine =>
+  contactId ? { __tpe: 'ContactLink', text, contactId } : makeValueLine(text);
 
 /** A title and its lines, or nothing if there are no lines. */
-const section = (title: string, lines: Lines): Lines => (lines.length > 0 ? [label(title), ...lines] : []);
+const makeSection = (title: string, lines: Lines): Lines => (lines.length > 0 ? [makeTitleLine(title), ...lines] : []);
 const inBrackets = (text: string | undefined) => (text ? ` (${text})` : '');
 
 interface Titles {
@@ -44,70 +44,78 @@ interface Titles {
   readonly removed: string;
   readonly updated: string;
 }
-const replaced = ({ added, removed, updated }: Titles, current: Lines | undefined, next: Lines | undefined): Lines => {
-  if (!current) return next ? [label(added), ...next] : [];
-  return next ? [label(updated), ...current, label(Labels.contactHistory.to), ...next] : [label(removed), ...current];
+const describeReplacement = (
+  { added, removed, updated }: Titles,
+  current: Lines | undefined,
+  next: Lines | undefined,
+): Lines => {
+  if (!current) return next ? [makeTitleLine(added), ...next] : [];
+  return next
+    ? [makeTitleLine(updated), ...current, makeTitleLine(Labels.contactHistory.to), ...next]
+    : [makeTitleLine(removed), ...current];
 };
 /** Describes the change of a phone number or e-mail address. If only its position changed, the value is shown once. */
-const replacedIn = <A>(
+const describeListChange = <A>(
   titles: Titles & { readonly moved: string },
   current: A | undefined,
   next: A | undefined,
   text: (one: A) => string,
 ) =>
-  current !== undefined && same(current, next)
-    ? [label(titles.moved), value(text(current))]
-    : replaced(titles, current && [value(text(current))], next && [value(text(next))]);
+  current !== undefined && isDeepEqual(current, next)
+    ? [makeTitleLine(titles.moved), makeValueLine(text(current))]
+    : describeReplacement(titles, current && [makeValueLine(text(current))], next && [makeValueLine(text(next))]);
 
 const phoneText = ({ phone, tpe }: ContactPhoneNumber) => phone + inBrackets(Labels.phoneTypeName(tpe).trim());
 const emailText = ({ email, tpe }: ContactEmail) => email + inBrackets(Labels.emailTypeName(tpe).trim());
 
 /** The kind and name of a contact: "Person (female): Eva Malá, Ing. (VIP)". Undefined for a contact without a name. */
-const named = (tpe: ContactType): Lines | undefined => {
+const describeName = (tpe: ContactType): Lines | undefined => {
   const { group, person, male, female } = Labels.contactHistory;
   if (!ContactTypeSyntax.isPersonOrGroup(tpe)) return undefined;
-  if (tpe.__tpe === 'Group') return [value(`${group}: ${tpe.name}${inBrackets(tpe.label)}`)];
+  if (tpe.__tpe === 'Group') return [makeValueLine(`${group}: ${tpe.name}${inBrackets(tpe.label)}`)];
   const { gender, firstName, lastName, salutation } = tpe;
   const name = [firstName, lastName].filter((part) => part !== undefined).join(' ');
   const title = salutation === undefined ? '' : `, ${salutation}`;
   return [
-    value(
+    makeValueLine(
       `${person}${inBrackets(gender && { Male: male, Female: female }[gender])}: ${name}${title}${inBrackets(tpe.label)}`,
     ),
   ];
 };
 
-const addressLines = ({ street, city, region, zip, country }: ContactAddress): Lines =>
-  [street, city, [region, zip].filter(Boolean).join(' '), country].flatMap((part) => (part ? [value(part)] : []));
+const describeAddress = ({ street, city, region, zip, country }: ContactAddress): Lines =>
+  [street, city, [region, zip].filter(Boolean).join(' '), country].flatMap((part) =>
+    part ? [makeValueLine(part)] : [],
+  );
 
-type Table = {
+type UpdateDescribers = {
   readonly [K in ContactUpdate['__tpe']]: (update: Member<typeof ContactUpdate, K>, context: HistoryContext) => Lines;
 };
-const table: Table = {
+const updateDescribers: UpdateDescribers = {
   UpdateContactType: ({ current, next }) => {
     const { contactNameChangedTo, contactNameDeleted, contactNameChangedFrom } = Labels.contactHistory;
     if (!current || next.__tpe === 'AnonymousBusinessChat') return [];
     const titles = { added: contactNameChangedTo, removed: contactNameDeleted, updated: contactNameChangedFrom };
-    return replaced(titles, named(current), named(next));
+    return describeReplacement(titles, describeName(current), describeName(next));
   },
   UpdateContactPhoneNumber: ({ current, update }) => {
     const { phoneAdded, phoneRemoved, phoneUpdated, changedPhoneOrder } = Labels.contactHistory;
     const titles = { added: phoneAdded, removed: phoneRemoved, updated: phoneUpdated, moved: changedPhoneOrder };
-    return replacedIn(titles, current, update, phoneText);
+    return describeListChange(titles, current, update, phoneText);
   },
   UpdateContactEmail: ({ current, update }) => {
     const { emailAdded, emailRemoved, emailUpdated, changedEmailOrder } = Labels.contactHistory;
     const titles = { added: emailAdded, removed: emailRemoved, updated: emailUpdated, moved: changedEmailOrder };
-    return replacedIn(titles, current, update, emailText);
+    return describeListChange(titles, current, update, emailText);
   },
   UpdateContactAddress: ({ current, next }) => {
     const { addressAdded, addressRemoved, addressUpdated } = Labels.contactHistory;
     const titles = { added: addressAdded, removed: addressRemoved, updated: addressUpdated };
-    return replaced(titles, current && addressLines(current), next && addressLines(next));
+    return describeReplacement(titles, current && describeAddress(current), next && describeAddress(next));
   },
   UpdateContactRelation: ({ addLabels, removeLabels }) => [
-    ...section(Labels.contactHistory.membersAdded, addLabels.map(link)),
-    ...section(Labels.contactHistory.membersRemoved, removeLabels.map(link)),
+    ...makeSection(Labels.contactHistory.membersAdded, addLabels.map(makeContactLine)),
+    ...makeSection(Labels.contactHistory.membersRemoved, removeLabels.map(makeContactLine)),
   ],
   UpdateContactSkill: ({ add, remove }, { skills }) => {
     const row = (ids: ReadonlySet<SkillId>): Lines => {
@@ -115,46 +123,48 @@ const table: Table = {
       return known.length > 0 ? [{ __tpe: 'Skills', skills: known }] : [];
     };
     return [
-      ...section(Labels.contactHistory.skillAdded, row(add)),
-      ...section(Labels.contactHistory.skillRemoved, row(remove)),
+      ...makeSection(Labels.contactHistory.skillAdded, row(add)),
+      ...makeSection(Labels.contactHistory.skillRemoved, row(remove)),
     ];
   },
   UpdateContactHashTag: ({ add, remove }, { hashTagConfigs }) => [
-    ...section(
+    ...makeSection(
       Labels.contactHistory.hashtagsUpdated,
       [...add.values()].map((hashTag) => ({ __tpe: 'HashTag', hashTag })),
     ),
-    ...section(
+    ...makeSection(
       Labels.contactHistory.hashtagsRemoved,
-      [...remove].flatMap((id) => hashTagConfigs.get(id) ?? []).map(({ hashTag }) => value(`#${hashTag}`)),
+      [...remove].flatMap((id) => hashTagConfigs.get(id) ?? []).map(({ hashTag }) => makeValueLine(`#${hashTag}`)),
     ),
   ],
   UpdateContactLanguage: ({ update }) =>
     update
-      ? [label(Labels.contactHistory.languageUpdated), value(update)]
-      : [label(Labels.contactHistory.languageRemoved)],
+      ? [makeTitleLine(Labels.contactHistory.languageUpdated), makeValueLine(update)]
+      : [makeTitleLine(Labels.contactHistory.languageRemoved)],
   UpdateDeactivated: ({ reason }) =>
     reason === undefined
-      ? [label(Labels.contactHistory.contactActivated)]
-      : [label(Labels.contactHistory.contactDeactivated), value(reason)],
+      ? [makeTitleLine(Labels.contactHistory.contactActivated)]
+      : [makeTitleLine(Labels.contactHistory.contactDeactivated), makeValueLine(reason)],
   Merge: ({ target, displayContacts, displayTarget }, { contactId }) => {
     const { contactsMergedInto, contactMergedTo } = Labels.contactHistory;
-    if (target === contactId) return [label(contactsMergedInto), ...displayContacts.map(link)];
-    return displayTarget === undefined ? [] : [label(contactMergedTo), link([displayTarget, target])];
+    if (target === contactId) return [makeTitleLine(contactsMergedInto), ...displayContacts.map(makeContactLine)];
+    return displayTarget === undefined
+      ? []
+      : [makeTitleLine(contactMergedTo), makeContactLine([displayTarget, target])];
   },
   Split: ({ from, contactId: other, label: name }, { contactId }) => {
     const { contactSplitTo, contactSplitFrom } = Labels.contactHistory;
     const [title, party] = from === contactId ? [contactSplitTo, other] : [contactSplitFrom, from];
-    return [label(title), ...(name === undefined ? [] : [link([name, party])])];
+    return [makeTitleLine(title), ...(name === undefined ? [] : [makeContactLine([name, party])])];
   },
 };
 
-const updateLines = (update: ContactUpdate, context: HistoryContext): Lines =>
-  (table[update.__tpe] as (update: ContactUpdate, context: HistoryContext) => Lines)(update, context);
+const describeUpdate = (update: ContactUpdate, context: HistoryContext): Lines =>
+  (updateDescribers[update.__tpe] as (update: ContactUpdate, context: HistoryContext) => Lines)(update, context);
 
 /** Describes an entry of a contact's history: a change, or that the contact was created or synchronized. */
-export const historyLines = ([entryId, what]: ContactHistoryEntry, context: HistoryContext): Lines => {
-  if ('R' in what) return updateLines(what.R, context);
+export const historyLines = ([entryId, change]: ContactHistoryEntry, context: HistoryContext): Lines => {
+  if ('R' in change) return describeUpdate(change.R, context);
   const { contactCreated, contactSynchronized } = Labels.contactHistory;
-  return [label(what.L.id === entryId ? contactCreated : contactSynchronized)];
+  return [makeTitleLine(change.L.id === entryId ? contactCreated : contactSynchronized)];
 };

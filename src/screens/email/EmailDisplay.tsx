@@ -18,43 +18,45 @@ import { openFile } from '../../ui/components/openFile';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';
-import { PropsAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, PropsAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
-import { notLoaded } from '../../ui/native/faces';
 import { HtmlView } from '../../ui/native/HtmlView';
-import { ListFace } from '../../ui/native/ListFace';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 import { Loading } from '../../ui/native/Loading';
 import { MarkDown } from '../../ui/native/MarkDown';
-import { useLasting } from '../../ui/native/useLasting';
+import { makeLoadErrorPlaceholder } from '../../ui/native/placeholders';
+import { useDelayedTrue } from '../../ui/native/useDelayedTrue';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { EmailHeader } from './EmailHeader';
-import { answersTo, type NewEmailFor } from './emailAnswers';
-import type { Known } from './partyName';
+import type { KnownPeople } from './partyName';
 import { refusalText } from './refusalText';
+import { type NewEmailFor, replyOptionsFor } from './replyOptions';
 import { useInlineImages } from './useInlineImages';
 
-interface EmailDisplay extends OpenEmail, Omit<Known, 'contacts'> {}
+interface EmailDisplay extends OpenEmail, Omit<KnownPeople, 'contacts'> {}
 type EmailDisplayEvent =
   | { readonly __tpe: 'TryAgain' }
   | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
   | ({ readonly __tpe: 'NewEmailFor' } & NewEmailFor);
 
 /** Before Android 8.1, web views cannot be as tall as their page, so the page scrolls inside them. */
-const pagesScroll = isAndroid && androidApiLevel < 27;
+const scrollsInsidePage = isAndroid && androidApiLevel < 27;
 
-const bodyOf = (
+const renderBody = (
   { emailMessageBody: body }: EmailMessage,
   images: ReadonlyMap<string, string>,
   onLoad: () => void,
 ): ReactNode => {
   switch (body.__tpe) {
     case 'HtmlBody':
-      return <HtmlView html={body.body} images={images} scrolls={pagesScroll} style={styles.page} onLoad={onLoad} />;
+      return (
+        <HtmlView html={body.body} images={images} scrolls={scrollsInsidePage} style={styles.page} onLoad={onLoad} />
+      );
     case 'MarkDownBody':
       return (
         <View style={styles.markdown}>
@@ -69,11 +71,11 @@ const bodyOf = (
 };
 
 /** How long images take to be drawn after loading, and how long to wait for images that never load (ms). */
-const [moment, patience] = [200, 5000];
+const [imageDrawTimeMs, maxImageWaitMs] = [200, 5000];
 
 interface ContentProps {
   readonly email: EmailMessage;
-  readonly known: Omit<Known, 'contacts'>;
+  readonly known: Omit<KnownPeople, 'contacts'>;
   readonly openFile: (file: ClientFileContent) => Action;
 }
 const Content = ({ email, known, openFile }: ContentProps) => {
@@ -85,11 +87,11 @@ const Content = ({ email, known, openFile }: ContentProps) => {
   );
   const { images, allTried, files } = useInlineImages(email);
   const isPage = email.emailMessageBody.__tpe === 'HtmlBody';
-  const Scroller = pagesScroll && isPage ? View : ScrollView;
+  const Scroller = scrollsInsidePage && isPage ? View : ScrollView;
   // The files are listed only once the text has its final height, so that they do not move when the user presses them.
   const [isLoaded, setLoaded] = useState(false);
-  const isDrawn = useLasting(isLoaded && allTried, moment);
-  const isLate = useLasting(true, patience);
+  const isDrawn = useDelayedTrue(isLoaded && allTried, imageDrawTimeMs);
+  const isLate = useDelayedTrue(true, maxImageWaitMs);
   return (
     <Scroller style={Container.fill}>
       {sendState?.__tpe === 'SendFailed' && (
@@ -98,7 +100,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
         </Text>
       )}
       <EmailHeader email={email} known={{ ...known, contacts: found }} />
-      {bodyOf(email, images, () => setLoaded(true))}
+      {renderBody(email, images, () => setLoaded(true))}
       {files.length > 0 && (!isPage || isDrawn || isLate) && (
         <View style={styles.files}>
           <FileLinks files={files} signal={openFile} />
@@ -112,15 +114,18 @@ const Content = ({ email, known, openFile }: ContentProps) => {
 const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   displayName: 'EmailDisplay',
   render: ({ props: { message, failure, ...known }, send }) => {
-    if (failure) return <ListFace {...notLoaded(failure, () => send({ __tpe: 'TryAgain' }), Labels.email.gone)} />;
+    if (failure)
+      return (
+        <ListPlaceholder {...makeLoadErrorPlaceholder(failure, () => send({ __tpe: 'TryAgain' }), Labels.email.gone)} />
+      );
     if (!message) return <Loading />;
     return (
       <View style={Container.screen}>
         <Content email={message} known={known} openFile={(file) => send({ __tpe: 'SelectFile', file })} />
         <ActionButtons
-          buttons={answersTo(message).map((answer) => ({
+          buttons={replyOptionsFor(message).map((answer) => ({
             label: Labels.email[answer.kind],
-            press: () => send({ __tpe: 'NewEmailFor', ...answer }),
+            onPress: () => send({ __tpe: 'NewEmailFor', ...answer }),
           }))}
         />
       </View>
@@ -132,34 +137,34 @@ const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
 const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, run }: Session) => {
   const { emailDetail, markRead } = runtime.routing.email;
   /** Updates the displayed e-mail, but keeps one that is already loaded if reloading fails. */
-  const display = (read: OpenEmail) =>
+  const updateDisplayed = (read: OpenEmail) =>
     state
       .part('email')
       .update((email) =>
         read.message || !email.displayed.get(mailId)?.message ? EmailStateSyntax.display(email, mailId, read) : email,
       );
-  const read = Effect.gen(function* () {
-    const answer = yield* Effect.result(emailDetail(mailId, taskId));
+  const loadEmail = Effect.gen(function* () {
+    const result = yield* Effect.result(emailDetail(mailId, taskId));
     if (!state.now().email.displayed.has(mailId)) return; // the user has closed the screen
-    if (Result.isFailure(answer)) {
-      Logger.error('Failed to load details for message', answer.failure);
-      return yield* display({ failure: answer.failure });
+    if (Result.isFailure(result)) {
+      Logger.error('Failed to load details for message', result.failure);
+      return yield* updateDisplayed({ failure: result.failure });
     }
-    yield* display({ message: answer.success });
-    const marked = yield* Effect.result(markRead(mailId, taskId));
-    if (Result.isFailure(marked)) Logger.error('Failed to mark message as read', marked.failure);
+    yield* updateDisplayed({ message: result.success });
+    const markResult = yield* Effect.result(markRead(mailId, taskId));
+    if (Result.isFailure(markResult)) Logger.error('Failed to mark message as read', markResult.failure);
   });
-  return Effect.andThen(display({}), run(read, 'Failed to read an e-mail'));
+  return Effect.andThen(updateDisplayed({}), run(loadEmail, 'Failed to read an e-mail'));
 };
 
 const EmailNavBar = ({ mailId }: { readonly mailId: CommunicationMessageId }) => {
   const subject = useSessionState(({ email }) => email.displayed.get(mailId)?.message?.subject);
-  return <TitleNavBar title={subject || Labels.contact.email} onlyHeard={!subject} />;
+  return <TitleNavBar title={subject || Labels.contact.email} isVisuallyHidden={!subject} />;
 };
 
-export const emailDisplay: ScreenRow<'EmailDetail'> = {
+export const emailDisplay: ScreenDefinition<'EmailDetail'> = {
   prepare: openEmail,
-  screen: screen(
+  screen: connectScreen(
     EmailDisplay,
     ({ mailId }, { email, userAuxTeam }, currentUserId) => ({
       ...email.displayed.get(mailId),
@@ -178,7 +183,7 @@ export const emailDisplay: ScreenRow<'EmailDetail'> = {
     },
   ),
   header: ({ mailId }) => <EmailNavBar mailId={mailId} />,
-  opens: 'InPlace',
+  openMode: 'InPlace',
 };
 
 const styles = StyleSheet.create({

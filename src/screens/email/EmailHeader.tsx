@@ -13,10 +13,13 @@ import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { type Known, partyName } from './partyName';
+import { type KnownPeople, partyName } from './partyName';
 
 /** The screen of an e-mail's sender or recipient, if the app has one. */
-const detailOf = (party: CommunicationEndPoint, { users, currentUserId, contacts }: Known): Route | undefined => {
+const routeOfParty = (
+  party: CommunicationEndPoint,
+  { users, currentUserId, contacts }: KnownPeople,
+): Route | undefined => {
   if (party.__tpe === 'ContactEndPoint' && contacts?.has(party.contactId)) {
     return { __tpe: 'ContactSingle', contactId: party.contactId };
   }
@@ -28,18 +31,18 @@ const detailOf = (party: CommunicationEndPoint, { users, currentUserId, contacts
 
 interface PartyProps {
   readonly party: CommunicationEndPoint;
-  readonly known: Known;
+  readonly known: KnownPeople;
   /** Text after the name, such as a comma. */
-  readonly end: string;
+  readonly suffix: string;
 }
-const Party = ({ party, known, end }: PartyProps) => {
+const Party = ({ party, known, suffix }: PartyProps) => {
   const { navigator } = useContext(RuntimeContext);
   const name = partyName(party, known);
-  const detail = detailOf(party, known);
+  const detail = routeOfParty(party, known);
   const text = (
     <Text style={DetailRowStyle.text}>
       <Text style={detail && styles.link}>{name}</Text>
-      {end}
+      {suffix}
     </Text>
   );
   return detail ? (
@@ -55,21 +58,21 @@ interface PartiesProps extends Pick<PartyProps, 'known'> {
   readonly label: string;
   readonly parties: readonly CommunicationEndPoint[];
   /** Text after the last name. */
-  readonly end?: string;
+  readonly suffix?: string;
 }
 /** How many recipients are shown at first. With more, the text of the e-mail might begin below the screen. */
-const few = 6;
+const maxFoldedNames = 6;
 
-const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
-  const [folded, setFolded] = useState(parties.length > few + 1); // hiding a single name saves no space
-  const names = parties.slice(0, few).map((party) => partyName(party, known));
+const Parties = ({ label, parties, known, suffix = '' }: PartiesProps) => {
+  const [isFolded, setFolded] = useState(parties.length > maxFoldedNames + 1); // hiding a single name saves no space
+  const names = parties.slice(0, maxFoldedNames).map((party) => partyName(party, known));
 
   return (
     <View style={[DetailRowStyle.row, styles.row]}>
       <Text style={DetailRowStyle.label}>{label}</Text>
       {/* Focusable, because the focus moves here when the pressed button disappears. */}
-      <View tabIndex={-1} style={[styles.parties, Container.unmarked]}>
-        {folded ? (
+      <View tabIndex={-1} style={[styles.parties, Container.noFocusOutline]}>
+        {isFolded ? (
           <TouchableOpacity
             aria-expanded={false}
             onPress={() => Effect.sync(() => setFolded(false))}
@@ -77,13 +80,13 @@ const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
           >
             <Text style={DetailRowStyle.text}>
               {`${names.join(', ')} `}
-              <Text style={styles.link}>{Labels.email.andOthers(parties.length - few)}</Text>
+              <Text style={styles.link}>{Labels.email.andOthers(parties.length - maxFoldedNames)}</Text>
             </Text>
           </TouchableOpacity>
         ) : (
           parties.map((party, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the parties never change their order
-            <Party key={index} party={party} known={known} end={index < parties.length - 1 ? ',' : end} />
+            <Party key={index} party={party} known={known} suffix={index < parties.length - 1 ? ',' : suffix} />
           ))
         )}
       </View>
@@ -92,7 +95,7 @@ const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
 };
 
 /** The date, sender and recipients of an e-mail. */
-export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; readonly known: Known }) => {
+export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; readonly known: KnownPeople }) => {
   const { from, destination, mailId } = email;
   const { email: labels, dateTimeFormat } = Labels;
   const account =
@@ -105,7 +108,7 @@ export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; re
         label={labels.from}
         parties={[from]}
         known={known}
-        end={account ? ` (${CommunicationEndPointSyntax.emailAddress(from)})` : ''}
+        suffix={account ? ` (${CommunicationEndPointSyntax.emailAddress(from)})` : ''}
       />
       {(['To', 'ReplyTo', 'Cc', 'Bcc'] as const).map((kind) => {
         const parties = destination.get(kind) ?? [];
@@ -124,7 +127,12 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     columnGap: Dimensions.space4,
   },
-  party: { maxWidth: '100%', minWidth: Dimensions.target, minHeight: Dimensions.target, justifyContent: 'center' },
+  party: {
+    maxWidth: '100%',
+    minWidth: Dimensions.minTouchSize,
+    minHeight: Dimensions.minTouchSize,
+    justifyContent: 'center',
+  },
   folded: { paddingVertical: Dimensions.space8 },
   link: { color: Colors.green },
 });

@@ -40,7 +40,7 @@ test('opens the person behind a name, and makes the links large enough for a fin
   for (const name of ['Petr', 'Jana']) {
     const link = page.getByRole('link', { name });
     await link.click();
-    expect(link.element().getBoundingClientRect().height).toBeGreaterThanOrEqual(Dimensions.target);
+    expect(link.element().getBoundingClientRect().height).toBeGreaterThanOrEqual(Dimensions.minTouchSize);
   }
   await expect.poll(() => opened).toEqual(['petr', 'jana'].map((userId) => ({ __tpe: 'UserSingle', userId })));
 });

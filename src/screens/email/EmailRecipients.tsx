@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { DestinationType } from '../../messages/email/DestinationType';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { Composer, Recipient } from '../../session/email/Composer';
-import { ContactEmailBoxSelect, onBoxEvent } from '../../ui/components/BoxSelect';
+import { ContactEmailBoxSelect, makeBoxEventHandler } from '../../ui/components/BoxSelect';
 import { TouchableText } from '../../ui/components/TouchableText';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';
@@ -31,9 +31,9 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus
   const contacts = useContacts(addressBookId, all);
   const labels = { To: Labels.email.to, Cc: Labels.email.cc, Bcc: Labels.email.bcc };
   return (['To', 'Cc', 'Bcc'] as const).map((kind) => {
-    const chosen = recipients.get(kind) ?? [];
+    const chosenRecipients = recipients.get(kind) ?? [];
     const line =
-      chosen.length === 0 && kind !== 'To' ? (
+      chosenRecipients.length === 0 && kind !== 'To' ? (
         <TouchableText
           text={`+${labels[kind]}`}
           textStyle={styles.text}
@@ -43,11 +43,15 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus
       ) : (
         <ContactEmailBoxSelect
           label={labels[kind]}
-          items={chosen.map(([contactId, email]) => ({ contactId, email, contact: contacts?.get(contactId) }))}
+          items={chosenRecipients.map(([contactId, email]) => ({
+            contactId,
+            email,
+            contact: contacts?.get(contactId),
+          }))}
           canAdd
           expanded={expanded === kind}
           autoFocus={autoFocus && kind === 'To'}
-          signal={onBoxEvent({
+          signal={makeBoxEventHandler({
             expand: () => expand(kind),
             search: () => add(kind),
             remove: ({ contactId, email }) => remove(kind, [contactId, email]),
@@ -56,7 +60,7 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus
       );
     // Focusable, so that the focus stays on this line when the first recipient replaces the button.
     return (
-      <View key={kind} tabIndex={-1} style={Container.unmarked}>
+      <View key={kind} tabIndex={-1} style={Container.noFocusOutline}>
         {line}
       </View>
     );

@@ -1,10 +1,10 @@
 import { useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { Logger } from '../../core/Logger';
-import { complete, failed, loading, type Pages } from '../../core/Pages';
-import { follow } from '../../core/SourceRef';
-import { same } from '../../core/same';
-import { run } from '../../core/work';
+import { completePages, failedPages, loadingPages, type PagesState } from '../../core/Pages';
+import { forEachValue } from '../../core/SourceRef';
+import { runInBackground } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { AddressBookId, CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -13,9 +13,9 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Props } from '../../ui/framework/component';
-import { CurrentSession, Shown, useSessionState } from '../../ui/framework/useSessionState';
-import { notLoaded } from '../../ui/native/faces';
-import { ListFace } from '../../ui/native/ListFace';
+import { CurrentSession, useSessionState, VisibleContext } from '../../ui/framework/useSessionState';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
+import { makeLoadErrorPlaceholder } from '../../ui/native/placeholders';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -32,7 +32,7 @@ export interface EmailTaskBody {
 }
 
 interface Thread {
-  readonly pages: Pages;
+  readonly pages: PagesState;
   /** Newest first. */
   readonly previews: readonly EmailPreview[];
   /** The e-mails that the user has read. Undefined until they are loaded. */
@@ -42,9 +42,9 @@ interface Thread {
 /** Loads the thread whenever the screen comes up, the task changes, or the app reconnects. */
 const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
   const { runtime, state } = useContext(CurrentSession);
-  const shown = useContext(Shown);
+  const shown = useContext(VisibleContext);
   const connectionId = useSessionState((state) => state.connectionId);
-  const [thread, setThread] = useState<Thread>({ pages: loading, previews: [] });
+  const [thread, setThread] = useState<Thread>({ pages: loadingPages, previews: [] });
   const [attempt, setAttempt] = useState(0);
   const change = (changes: Partial<Thread>) => Effect.sync(() => setThread((before) => ({ ...before, ...changes })));
 
@@ -56,7 +56,9 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
       const found = yield* Effect.result(emailConversation(taskId, anchorMailId));
       if (Result.isFailure(found)) Logger.warn('Unable to retrieve previews', found.failure);
       yield* change(
-        Result.isSuccess(found) ? { pages: complete, previews: found.success } : { pages: failed(found.failure) },
+        Result.isSuccess(found)
+          ? { pages: completePages, previews: found.success }
+          : { pages: failedPages(found.failure) },
       );
       const reads = yield* Effect.result(emailReads(taskId));
       if (Result.isFailure(reads)) return Logger.warn('Unable to retrieve reads', reads.failure);
@@ -64,18 +66,18 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
     });
     let before: { readonly task: ClientUserTask | undefined } | undefined;
     // Changes that happen during a request cause only one more request.
-    const readWithEachChange = follow(state.source, ({ tasks }) => {
+    const reloadOnChange = forEachValue(state.source, ({ tasks }) => {
       const task = TaskStateSyntax.findTask(tasks, taskId);
-      if (before && same(task, before.task)) return Effect.void;
+      if (before && isDeepEqual(task, before.task)) return Effect.void;
       before = { task };
       return read;
     });
-    const reading = run(readWithEachChange, 'Failed to read a thread');
+    const reading = runInBackground(reloadOnChange, 'Failed to read a thread');
     return () => reading.interruptUnsafe();
   }, [shown, runtime, state, taskId, anchorMailId, connectionId, attempt]);
 
   const tryAgain = Effect.andThen(
-    change({ pages: loading }),
+    change({ pages: loadingPages }),
     Effect.sync(() => setAttempt(attempt + 1)),
   );
   return { ...thread, tryAgain };
@@ -102,7 +104,9 @@ export const EmailTaskBody = ({ signal, ...props }: Props<EmailTaskBody, Communi
           <QvLoader {...QvLoader.small} />
         </View>
       )}
-      {previews.length === 0 && pages.__tpe === 'Failed' && <ListFace {...notLoaded(pages.failure, () => tryAgain)} />}
+      {previews.length === 0 && pages.__tpe === 'Failed' && (
+        <ListPlaceholder {...makeLoadErrorPlaceholder(pages.failure, () => tryAgain)} />
+      )}
     </View>
   );
 };

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
-import { change, changeIn, put } from '../../core/change';
+import { change, changeField, withEntry } from '../../core/change';
 import { Deferred, Effect } from '../../effect';
 import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
@@ -51,7 +51,10 @@ const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) 
       taskId={taskId}
       users={
         new Map([
-          ['petr' as UserId, { ...UserInfoSyntax.invited('petr' as UserId, ''), firstName: 'Petr', lastName: 'Novák' }],
+          [
+            'petr' as UserId,
+            { ...UserInfoSyntax.makeInvitedUser('petr' as UserId, ''), firstName: 'Petr', lastName: 'Novák' },
+          ],
         ])
       }
       currentUserId={'me' as UserId}
@@ -125,7 +128,7 @@ test('reloads the thread after a push message or a reconnect, and keeps the old 
     session.state
       .part('tasks')
       .update((tasks) =>
-        changeIn(tasks, 'details', (details) => put(details, taskId, { task: task as ClientUserTask })),
+        changeField(tasks, 'details', (details) => withEntry(details, taskId, { task: task as ClientUserTask })),
       );
   server.previews = [preview('m2', writer('petr')), ...server.previews];
   server.reads = ['m1'];

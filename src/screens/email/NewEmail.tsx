@@ -7,16 +7,16 @@ import type { Composer, Recipient } from '../../session/email/Composer';
 import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 import { ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ActionButtons } from '../../ui/components/ActionButtons';
-import { MailGatewayBoxSelect, onBoxEvent } from '../../ui/components/BoxSelect';
+import { MailGatewayBoxSelect, makeBoxEventHandler } from '../../ui/components/BoxSelect';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { fileName } from '../../ui/components/FileLinks';
 import { Icon } from '../../ui/components/Icon';
-import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
 import { BelowNotice } from '../../ui/components/NoticeArea';
+import { SessionFormGuard } from '../../ui/components/SessionFormGuard';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
 import { TextInput } from '../../ui/native/TextInput';
@@ -27,8 +27,8 @@ import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import { EmailRecipients, type RecipientKind } from './EmailRecipients';
 import { SendingStatus } from './SendingStatus';
-import { missingIn, sendEmail } from './sendEmail';
-import { attachmentsOf } from './useInlineImages';
+import { findMissingPart, sendEmail } from './sendEmail';
+import { splitAttachments } from './useInlineImages';
 
 interface NewEmail {
   readonly composerId: ComposerId;
@@ -46,7 +46,7 @@ type NewEmailEvent =
 
 interface NewEmailState {
   /** The first field to focus. None if the e-mail is reopened after a failure, whose reason a keyboard would cover. */
-  readonly next?: 'recipients' | 'subject' | 'text';
+  readonly initialFocus?: 'recipients' | 'subject' | 'text';
   /** The kind of recipients that is expanded. */
   readonly expanded?: RecipientKind;
   readonly scroller: RefObject<ScrollView | null>;
@@ -71,7 +71,7 @@ const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
 };
 
 /** Saves the text. Scrolls down while the user types at its end. */
-const writeText = ({ send, state }: Screen, before: string, text: string) =>
+const changeText = ({ send, state }: Screen, before: string, text: string) =>
   Effect.andThen(
     send({ __tpe: 'Written', changes: { text } }),
     Effect.sync(() => {
@@ -84,7 +84,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   displayName: 'NewEmail',
   initialState: ({ composer }): NewEmailState => ({
     ...(composer?.text === '' && {
-      next: composer.recipients.size === 0 ? 'recipients' : composer.subject === '' ? 'subject' : 'text',
+      initialFocus: composer.recipients.size === 0 ? 'recipients' : composer.subject === '' ? 'subject' : 'text',
     }),
     scroller: createRef(),
     text: createRef(),
@@ -95,25 +95,25 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
     if (!composer) return null;
     const { sender, recipients, subject, text } = composer;
     const labels = Labels.email;
-    const onItsWay = EmailStateSyntax.isOnItsWay(composer);
+    const isSending = EmailStateSyntax.isSendingOrSent(composer);
     return (
       <View style={Container.screen}>
-        <KeptFormGuard
+        <SessionFormGuard
           isChanged={({ email }) => {
             const written = email.composers.get(composerId);
             return (
-              written !== undefined && EmailStateSyntax.isChanged(written) && !EmailStateSyntax.isOnItsWay(written)
+              written !== undefined && EmailStateSyntax.isChanged(written) && !EmailStateSyntax.isSendingOrSent(written)
             );
           }}
         />
         <FormScroll ref={state.scroller} contentContainerStyle={styles.content}>
-          <View pointerEvents={onItsWay ? 'none' : 'auto'} {...{ inert: onItsWay }}>
+          <View pointerEvents={isSending ? 'none' : 'auto'} {...{ inert: isSending }}>
             <MailGatewayBoxSelect
               label={labels.from}
               items={sender ? [sender] : []}
               canAdd={false}
               expanded
-              signal={onBoxEvent({
+              signal={makeBoxEventHandler({
                 expand: () => expand(self),
                 search: () => navigator.push({ __tpe: 'MailAccountSelector' }),
                 remove: () => send({ __tpe: 'RemoveGateway' }),
@@ -123,7 +123,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
               addressBookId={addressBookId}
               recipients={recipients}
               expanded={state.expanded}
-              autoFocus={state.next === 'recipients'}
+              autoFocus={state.initialFocus === 'recipients'}
               expand={(kind) => expand(self, kind)}
               add={(kind) =>
                 Effect.andThen(expand(self, kind), navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }))
@@ -134,9 +134,9 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
           <ContactFormRow
             items={[{ value: subject, placeholder: labels.subject }]}
             autoCapitalize="sentences"
-            readOnly={onItsWay}
+            readOnly={isSending}
             nextOnLast
-            focused={state.next === 'subject'}
+            focused={state.initialFocus === 'subject'}
             signal={(event) => onSubjectEvent(self, event)}
           />
           <TextInput
@@ -146,12 +146,12 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             placeholderTextColor={Colors.grayDark}
             underlineColorAndroid={Colors.white}
             autoCapitalize="sentences"
-            readOnly={onItsWay}
+            readOnly={isSending}
             multiline
-            autoFocus={state.next === 'text'}
+            autoFocus={state.initialFocus === 'text'}
             value={text}
             onFocus={() => expand(self)}
-            onChangeText={(typed) => writeText(self, text, typed)}
+            onChangeText={(typed) => changeText(self, text, typed)}
             style={styles.text}
           />
           {files.length > 0 && (
@@ -166,9 +166,9 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
           <ActionButtons
             buttons={[
               {
-                type: ActionBarButtonType.pressOrDisabled(!onItsWay && !missingIn(composer)),
+                type: ActionBarButtonType.pressOrDisabled(!isSending && !findMissingPart(composer)),
                 label: labels.send,
-                press: () => {
+                onPress: () => {
                   Keyboard.dismiss(); // makes room for the status and notices
                   return send({ __tpe: 'SendEmail' });
                 },
@@ -181,8 +181,8 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   },
 });
 
-export const newEmail: ScreenRow<'NewEmail'> = {
-  screen: screen(
+export const newEmail: ScreenDefinition<'NewEmail'> = {
+  screen: connectScreen(
     NewEmail,
     ({ composerId, previousMail }, { email, addressBook }) => {
       const forwarded = previousMail?.attachments ? email.displayed.get(previousMail.mailId)?.message : undefined;
@@ -190,7 +190,7 @@ export const newEmail: ScreenRow<'NewEmail'> = {
         composerId,
         composer: email.composers.get(composerId),
         addressBookId: addressBook.addressBookId,
-        files: forwarded ? attachmentsOf(forwarded).files.map(fileName) : [],
+        files: forwarded ? splitAttachments(forwarded).files.map(fileName) : [],
       };
     },
     (route, session) => (event) => {
@@ -209,7 +209,7 @@ export const newEmail: ScreenRow<'NewEmail'> = {
     },
   ),
   header: () => <TitleNavBar title={Labels.email.newEmail} />,
-  opens: 'Anew',
+  openMode: 'Anew',
 };
 
 const styles = StyleSheet.create({

@@ -7,22 +7,22 @@ import { QvLoader } from '../../ui/native/QvLoader';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { missingIn } from './sendEmail';
+import { findMissingPart } from './sendEmail';
 
 /** Tells why an e-mail cannot be sent yet, or how far sending it has got. */
 export const SendingStatus = ({ composer }: { readonly composer: Composer }) => {
   const { missing, delivery: texts } = Labels.email;
   const { delivery } = composer;
-  const lacks = missingIn(composer);
+  const missingPart = findMissingPart(composer);
   const canSend = useSessionState(
     (state, userId) => MainScreenStateSyntax.validAccountsForUser(state, userId).length > 0,
   );
   const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
   const text = busy
     ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]
-    : lacks
+    : missingPart
       ? composer.sender || canSend
-        ? missing[lacks]
+        ? missing[missingPart]
         : Labels.email.noAccounts
       : delivery?.__tpe === 'Doubtful' && (delivery.notFound ? texts.notFound : texts.unknown);
   return (

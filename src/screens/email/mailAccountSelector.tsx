@@ -1,25 +1,25 @@
 import { Effect } from '../../effect';
-import type { Account } from '../../session/email/Composer';
+import type { SenderAccount } from '../../session/email/Composer';
 import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { SelectorScreen } from '../../ui/components/SelectorScreen';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 
-const MailAccountSelectorScreen = SelectorScreen<Account, Account>({
+const MailAccountSelectorScreen = SelectorScreen<SenderAccount, SenderAccount>({
   key: (account) => account,
   text: ([, address]) => address,
 });
 
 /** Selects the account from which an e-mail is sent. */
-export const mailAccountSelector: ScreenRow<'MailAccountSelector'> = {
-  screen: screen(
+export const mailAccountSelector: ScreenDefinition<'MailAccountSelector'> = {
+  screen: connectScreen(
     MailAccountSelectorScreen,
     (_, state, userId) => ({
       items: MainScreenStateSyntax.validAccountsForUser(state, userId),
-      chosen: EmailStateSyntax.topComposer(state.email)?.sender,
+      selectedKey: EmailStateSyntax.topComposer(state.email)?.sender,
       empty: { text: Labels.email.noAccounts },
     }),
     (route, { state, runtime }) =>
@@ -31,9 +31,9 @@ export const mailAccountSelector: ScreenRow<'MailAccountSelector'> = {
                 .update((email) =>
                   EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, sender: event.key })),
                 ),
-              runtime.navigator.leave(route),
+              runtime.navigator.closeIfVisible(route),
             )
           : Effect.void,
   ),
-  header: () => <TitleNavBar onlyHeard title={Labels.email.from} />,
+  header: () => <TitleNavBar isVisuallyHidden title={Labels.email.from} />,
 };

@@ -8,7 +8,7 @@ import type { Contacts } from '../../ui/components/useContacts';
 import { Labels } from '../../ui/labels/Labels';
 
 /** The people who can be shown by name instead of by address. */
-export interface Known {
+export interface KnownPeople {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
   /** Undefined while the contacts are being loaded. */
@@ -16,7 +16,7 @@ export interface Known {
 }
 
 /** Returns the name of an e-mail's sender or recipient, or the address of an unknown person. */
-export const partyName = (party: CommunicationEndPoint, { users, currentUserId, contacts }: Known): string => {
+export const partyName = (party: CommunicationEndPoint, { users, currentUserId, contacts }: KnownPeople): string => {
   if (party.__tpe === 'UserEndPoint') {
     if (party.userId === currentUserId) return Labels.email.me;
     const user = users.get(party.userId);

@@ -17,14 +17,14 @@ import { sendEmail } from './sendEmail';
 
 const logged = quietLog();
 
-const lost: RequestFailure = { reason: 'Unanswered', message: 'lost' };
+const lostResponse: RequestFailure = { reason: 'Unanswered', message: 'lost' };
 type Answer = Effect.Effect<MessageSendError | undefined, RequestFailure>;
 const sent: Answer = Effect.succeed(undefined);
 const previousMail = { mailId: 'm', attachments: true };
 const inTask = { __tpe: 'NewEmail', composerId: 'c', taskId: 't', forward: false, previousMail } as Route<'NewEmail'>;
-const alone = { __tpe: 'NewEmail', composerId: 'c', forward: false } as Route<'NewEmail'>;
+const withoutTask = { __tpe: 'NewEmail', composerId: 'c', forward: false } as Route<'NewEmail'>;
 
-/** A composer with a finished e-mail, and a fake server that responds to requests with the `answers` in turn. */
+/** A composer with a finished e-mail, and a fake server that responds to requests with the `itemsQuery` in turn. */
 const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const done: string[] = [];
   const requests: MailSendRequest[] = [];
@@ -55,9 +55,15 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const session = {
     state,
     userId: 'me' as UserId,
-    notices: { tell: (text: string) => Effect.sync(() => void done.push(text)), forget: () => Effect.void },
+    notices: {
+      showNotice: (text: string) => Effect.sync(() => void done.push(text)),
+      removeForForm: () => Effect.void,
+    },
     runtime: {
-      navigator: { close: () => Effect.sync(() => done.push('closed')), bringBack: () => Effect.succeed(undefined) },
+      navigator: {
+        close: () => Effect.sync(() => done.push('closed')),
+        keepFormReachable: () => Effect.succeed(undefined),
+      },
       routing: {
         email: {
           emailConversation: () =>
@@ -136,7 +142,7 @@ test('finds out from the task whether an e-mail was sent when the response was l
     inTask,
     Effect.suspend(() => {
       arrive();
-      return Effect.fail(lost);
+      return Effect.fail(lostResponse);
     }),
   );
   await press();
@@ -161,7 +167,7 @@ test.each([
     inTask,
     Effect.suspend(() => {
       composed.arrive(preview);
-      return Effect.fail(lost);
+      return Effect.fail(lostResponse);
     }),
   );
   composed.write(text);
@@ -170,7 +176,7 @@ test.each([
 });
 
 test('does not resend an e-mail that arrives late, but sends what was changed since then', async () => {
-  const unchanged = compose(inTask, Effect.fail(lost));
+  const unchanged = compose(inTask, Effect.fail(lostResponse));
   await unchanged.press();
   expect(unchanged.delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: true });
   unchanged.arrive();
@@ -178,7 +184,7 @@ test('does not resend an e-mail that arrives late, but sends what was changed si
   expect(unchanged.requests).toHaveLength(1);
   expect(unchanged.done.at(-1)).toBe('closed');
 
-  const changed = compose(inTask, Effect.fail(lost));
+  const changed = compose(inTask, Effect.fail(lostResponse));
   await changed.press();
   changed.arrive();
   changed.write('Hello again');
@@ -190,7 +196,7 @@ test('does not resend an e-mail that arrives late, but sends what was changed si
 });
 
 test('checks for an unconfirmed e-mail for as long as it may arrive', async () => {
-  const { press, arrive, service, requests, done } = compose(inTask, Effect.fail(lost));
+  const { press, arrive, service, requests, done } = compose(inTask, Effect.fail(lostResponse));
   await press();
   let looks = 0;
   service.onLook = () => ++looks === 3 && arrive();
@@ -200,7 +206,7 @@ test('checks for an unconfirmed e-mail for as long as it may arrive', async () =
 });
 
 test('lets the user decide whether to resend an e-mail without a task, because the app cannot check it', async () => {
-  const { press, delivery, requests, done } = compose(alone, Effect.fail(lost));
+  const { press, delivery, requests, done } = compose(withoutTask, Effect.fail(lostResponse));
   await press();
   expect(delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: false });
   expect(done).toEqual([]);

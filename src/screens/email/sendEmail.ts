@@ -1,30 +1,34 @@
 import { change } from '../../core/change';
+import { getRequestExpiry, pollUntilFound } from '../../core/confirmByPolling';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { normaliseForSearch } from '../../core/LangUtil';
 import { Logger } from '../../core/Logger';
-import { mayArriveUntil, untilFound } from '../../core/orFound';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
-import { same } from '../../core/same';
-import { insist } from '../../core/untilAnswered';
+import { retryUntilAnswered } from '../../core/retryUntilSettled';
 import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
-import { type Route, sameAs } from '../../services/navigation/Route';
+import { matchesRoute, type Route } from '../../services/navigation/Route';
 import type { Composer, Delivery } from '../../session/email/Composer';
 import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 import type { Session } from '../../session/Session';
-import { tellFailure } from '../../ui/components/orTell';
+import { notifyFailure } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import { refusalText } from './refusalText';
 
 /** Returns what an e-mail lacks before it can be sent. */
-export const missingIn = ({ sender, recipients, text }: Composer): 'sender' | 'recipients' | 'text' | undefined => {
+export const findMissingPart = ({
+  sender,
+  recipients,
+  text,
+}: Composer): 'sender' | 'recipients' | 'text' | undefined => {
   if (!sender) return 'sender';
   if (recipients.size === 0) return 'recipients';
   return text.trim() === '' ? 'text' : undefined;
 };
 
-const mailRequest = (
+const toSendRequest = (
   { previousMail, forward }: Route<'NewEmail'>,
   { sender, recipients, subject, text }: Composer,
 ): MailSendRequest | undefined => {
@@ -54,11 +58,11 @@ const mailRequest = (
 };
 
 /** Removes Markdown characters, because previews from the server may lack them. */
-const withoutSigns = (text: string) => normaliseForSearch(text).replace(/[#*_`~>]+/g, '');
+const removeMarkdown = (text: string) => normaliseForSearch(text).replace(/[#*_`~>]+/g, '');
 /** Whether a preview shows the text of this request: its beginning, or all of it and what follows. */
-const shows = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
-  const shown = withoutSigns(preview).replace(/(\.\.+|…)$/, '');
-  const written = withoutSigns(plaintextBody);
+const isPreviewOf = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
+  const shown = removeMarkdown(preview).replace(/(\.\.+|…)$/, '');
+  const written = removeMarkdown(plaintextBody);
   return shown.startsWith(written) || written.startsWith(shown);
 };
 
@@ -71,67 +75,76 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     const { composerId, taskId } = route;
     const { email: routing } = runtime.routing;
     const composer = (yield* state.get).email.composers.get(composerId);
-    const request = composer && mailRequest(route, composer);
-    if (!request || missingIn(composer) || EmailStateSyntax.isOnItsWay(composer)) return;
+    const request = composer && toSendRequest(route, composer);
+    if (!request || findMissingPart(composer) || EmailStateSyntax.isSendingOrSent(composer)) return;
 
-    const deliver = (delivery: Delivery | undefined) =>
+    const setDelivery = (delivery: Delivery | undefined) =>
       state
         .part('email')
         .update((email) =>
           EmailStateSyntax.changeComposer(email, (written) => change(written, { delivery }), composerId),
         );
     /** Lets the user edit the e-mail again. If they have left the composer, the menu offers the e-mail. */
-    const giveBack = (delivery: Delivery | undefined) =>
-      Effect.tap(runtime.navigator.bringBack(route), () => deliver(delivery));
-    const sent = Effect.gen(function* () {
-      yield* deliver({ __tpe: 'Sent' });
-      yield* notices.tell(Labels.email.isSent);
+    const returnToUser = (delivery: Delivery | undefined) =>
+      Effect.tap(runtime.navigator.keepFormReachable(route), () => setDelivery(delivery));
+    const finishSending = Effect.gen(function* () {
+      yield* setDelivery({ __tpe: 'Sent' });
+      yield* notices.showNotice(Labels.email.isSent);
       yield* Effect.yieldNow; // the composer must know that the e-mail is sent, or it would ask whether to discard it
-      yield* logFailure(runtime.navigator.close(sameAs(route)), 'Failed to close a composer');
+      yield* logFailure(runtime.navigator.close(matchesRoute(route)), 'Failed to close a composer');
     });
 
     const isOwn = ({ from, sendState }: EmailPreview) =>
       sendState !== undefined && (from.__tpe !== 'UserEndPoint' || from.userId === userId);
-    const ownMails: Effect.Effect<readonly EmailPreview[], RequestFailure> = taskId
+    const loadOwnMails: Effect.Effect<readonly EmailPreview[], RequestFailure> = taskId
       ? Effect.map(routing.emailConversation(taskId), (thread) => thread.filter(isOwn))
       : Effect.succeed([]);
 
-    const doubt = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
-    const attempt = Effect.gen(function* () {
-      const before = doubt?.unanswered.before ?? new Set((yield* ownMails).map(({ mailId }) => mailId));
-      const isThere = (one: MailSendRequest) =>
+    const doubtfulDelivery = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
+    const sendOnce = Effect.gen(function* () {
+      const before = doubtfulDelivery?.unanswered.before ?? new Set((yield* loadOwnMails).map(({ mailId }) => mailId));
+      const checkIfSent = (one: MailSendRequest) =>
         Effect.map(
-          ownMails,
-          (mails) => mails.some((mail) => !before.has(mail.mailId) && shows(mail, one)) || undefined,
+          loadOwnMails,
+          (mails) => mails.some((mail) => !before.has(mail.mailId) && isPreviewOf(mail, one)) || undefined,
         );
-      if (doubt && (yield* untilFound(isThere(doubt.unanswered.request), doubt.unanswered.mayArriveUntil))) {
-        if (same(doubt.unanswered.request, request)) return yield* sent;
-        return yield* notices.tell(Labels.email.delivery.earlierSent, yield* giveBack(undefined));
+      if (
+        doubtfulDelivery &&
+        (yield* pollUntilFound(
+          checkIfSent(doubtfulDelivery.unanswered.request),
+          doubtfulDelivery.unanswered.mayArriveUntil,
+        ))
+      ) {
+        if (isDeepEqual(doubtfulDelivery.unanswered.request, request)) return yield* finishSending;
+        return yield* notices.showNotice(Labels.email.delivery.earlierSent, yield* returnToUser(undefined));
       }
 
-      const unanswered = { request, before, mayArriveUntil: taskId ? yield* mayArriveUntil : 0 };
-      yield* deliver({ __tpe: 'Sending', unanswered });
-      const answer = yield* Effect.result(routing.sendEmail(taskId, request));
-      if (Result.isSuccess(answer)) return yield* answer.success ? Effect.fail(answer.success) : sent;
-      if (isRefusal(answer.failure)) return yield* Effect.fail(answer.failure);
+      const unanswered = { request, before, mayArriveUntil: taskId ? yield* getRequestExpiry : 0 };
+      yield* setDelivery({ __tpe: 'Sending', unanswered });
+      const result = yield* Effect.result(routing.sendEmail(taskId, request));
+      if (Result.isSuccess(result)) return yield* result.success ? Effect.fail(result.success) : finishSending;
+      if (isRefusal(result.failure)) return yield* Effect.fail(result.failure);
 
-      yield* deliver({ __tpe: 'Looking', unanswered });
-      const look = insist(isThere(request), 'Unable to look whether an e-mail was sent');
-      const wasSent = untilFound(look, answer.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0);
-      if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* sent;
-      const back = yield* giveBack({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
-      if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back);
+      yield* setDelivery({ __tpe: 'Looking', unanswered });
+      const checkAgain = retryUntilAnswered(checkIfSent(request), 'Unable to look whether an e-mail was sent');
+      const wasSent = pollUntilFound(
+        checkAgain,
+        result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0,
+      );
+      if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* finishSending;
+      const back = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
+      if (back) yield* notices.showNotice(Labels.email.delivery.inDoubt, back);
     });
 
-    yield* notices.forget(route);
-    yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
-    yield* Effect.catch(attempt, (failure) => {
+    yield* notices.removeForForm(route);
+    yield* setDelivery({ __tpe: 'Sending', ...(doubtfulDelivery && { unanswered: doubtfulDelivery.unanswered }) });
+    yield* Effect.catch(sendOnce, (failure) => {
       Logger.error('Failed to send e-mail', '__tpe' in failure ? failure.__tpe : failure); // may contain an address
       const { email: notDone } = Labels.notDone;
-      return Effect.flatMap(giveBack(doubt), (back = { about: route }) =>
+      return Effect.flatMap(returnToUser(doubtfulDelivery), (back = { failedForm: route }) =>
         '__tpe' in failure
-          ? notices.tell(`${notDone} ${refusalText(failure)}`, back)
-          : tellFailure({ notices }, notDone, failure, back),
+          ? notices.showNotice(`${notDone} ${refusalText(failure)}`, back)
+          : notifyFailure({ notices }, notDone, failure, back),
       );
     });
   });

@@ -1,15 +1,15 @@
 import { useContext, useEffect, useState } from 'react';
-import { onceForEach } from '../../core/onceForEach';
-import { logFailure, run } from '../../core/work';
+import { memoizePerObject } from '../../core/memoizePerObject';
+import { logFailure, runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import * as Files from '../../platform/Files';
 import { CurrentSession } from '../../ui/framework/useSessionState';
-import { shownImages } from '../../ui/native/htmlPage';
+import { getInlineImageIds } from '../../ui/native/htmlPage';
 
 /** Splits the attachments of an e-mail into the images that its text shows, and the files to list below it. */
-export const attachmentsOf = onceForEach(({ emailMessageBody: body, attachments }: EmailMessage) => {
-  const shown = body.__tpe === 'HtmlBody' ? shownImages(body.body) : new Set<string>();
+export const splitAttachments = memoizePerObject(({ emailMessageBody: body, attachments }: EmailMessage) => {
+  const shown = body.__tpe === 'HtmlBody' ? getInlineImageIds(body.body) : new Set<string>();
   const isShown = ({ contentId }: (typeof attachments)[number]) => contentId !== undefined && shown.has(contentId);
   const others = attachments.filter((file) => !isShown(file));
   return {
@@ -22,7 +22,7 @@ export const attachmentsOf = onceForEach(({ emailMessageBody: body, attachments 
 export const useInlineImages = (email: EmailMessage) => {
   const { runtime } = useContext(CurrentSession);
   const [images, setImages] = useState<ReadonlyMap<string, string>>(new Map());
-  const { inline, files } = attachmentsOf(email);
+  const { inline, files } = splitAttachments(email);
   const [allTried, setAllTried] = useState(inline.length === 0);
 
   useEffect(() => {
@@ -32,7 +32,10 @@ export const useInlineImages = (email: EmailMessage) => {
       Effect.forEach(
         inline,
         ({ fileId, contentId = '' }) => {
-          const image = Effect.flatMap(fileDownload.cachedEmailAttachment(fileId, contentId, token), Files.dataAddress);
+          const image = Effect.flatMap(
+            fileDownload.cachedEmailAttachment(fileId, contentId, token),
+            Files.readAsDataUrl,
+          );
           const show = (address: string) => setImages((known) => new Map(known).set(contentId, address));
           return logFailure(Effect.map(image, show), 'Failed to load an image of an e-mail');
         },
@@ -40,7 +43,7 @@ export const useInlineImages = (email: EmailMessage) => {
       ),
     );
     const end = Effect.sync(() => setAllTried(true));
-    const loading = run(Effect.ensuring(load, end), 'Unable to get HTTP token');
+    const loading = runInBackground(Effect.ensuring(load, end), 'Unable to get HTTP token');
     return () => loading.interruptUnsafe();
   }, [runtime, inline]);
   return { images, allTried, files };

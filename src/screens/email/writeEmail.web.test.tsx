@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
-import { launchOf } from '../main/launchParameters';
+import { parseLaunchParameters } from '../main/launchParameters';
 
 quietLog();
 
@@ -18,12 +18,12 @@ const question = page.getByRole('heading', { name: 'Discard your changes?' });
 /** Shows Ann an e-mail in a task. Jana is signed in too. */
 const setUp = async (subject = 'two phones missing', mail = /^Received Unread Thomas Finch/) => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { task, email } = jana.runtime.routing;
   const find = { query: { ...TaskQuerySyntax.empty, fullText: subject }, count: 9 };
   const { result } = await runPromise(task.queryTasks(undefined, find));
   const taskId = result.find(({ tpe }) => tpe.__tpe === 'EmailCommunicationTask')!.id;
-  show(ann, launchOf({ taskId }));
+  showMainScreen(ann, parseLaunchParameters({ taskId }));
   await button(mail).click();
   return { server, ann, taskId, email, thread: () => runPromise(email.emailConversation(taskId)) };
 };
@@ -44,7 +44,7 @@ test('sends a reply only once when its response is lost, and shows the reply of 
   await page.getByRole('textbox', { name: 'Search' }).fill('finch');
   await press(/Thomas Finch/);
 
-  await server.fault({ path: '/email/send', fault: 'lost' });
+  await server.simulateFault({ path: '/email/send', fault: 'lost' });
   await press('Send');
   await expect.element(button(/^Your e-mail was sent/)).toBeVisible();
   await expect.element(text()).not.toBeInTheDocument();
@@ -88,7 +88,7 @@ test('closes a composer below another screen without a question once its e-mail 
   const { server, ann } = await setUp();
   await press('Reply');
   await text().fill('Thank you.');
-  await server.fault({ path: '/email/send', fault: 'held' });
+  await server.simulateFault({ path: '/email/send', fault: 'held' });
   await press('Send');
   await expect.element(page.getByText('Sending')).toBeVisible();
   await runPromise(ann.runtime.navigator.push({ __tpe: 'Settings' }));
@@ -103,7 +103,7 @@ test('does not ask when the user leaves an e-mail that is being sent, and offers
   const { server, thread } = await setUp();
   const before = await thread();
   const sendAndLeave = async () => {
-    await server.fault({ path: '/email/conversation', fault: 'held' });
+    await server.simulateFault({ path: '/email/conversation', fault: 'held' });
     await press('Send');
     await expect.element(page.getByText('Sending')).toBeVisible();
     await press('Back');
@@ -113,7 +113,7 @@ test('does not ask when the user leaves an e-mail that is being sent, and offers
   };
   await press('Reply');
   await text().fill('Thank you.');
-  await server.fault({ path: '/email/send', fault: { status: 403 } });
+  await server.simulateFault({ path: '/email/send', fault: { status: 403 } });
   await sendAndLeave();
   await expect.element(button(/^Your e-mail was not sent/)).toBeVisible();
   await expect.element(button('Reply all')).toBeVisible(); // the composer does not open by itself
@@ -137,8 +137,8 @@ test('shows which files are forwarded, also after sending has failed', async () 
   await press('To: Click to add');
   await press(/^Autoservis/);
   await text().fill('Is it one of yours?');
-  await server.fault({ path: '/email/send', fault: { status: 403 } });
-  await server.fault({ path: '/email/conversation', fault: 'held' });
+  await server.simulateFault({ path: '/email/send', fault: { status: 403 } });
+  await server.simulateFault({ path: '/email/conversation', fault: 'held' });
   await press('Send');
   for (const screen of ['Send', 'Forward', 'Complete task']) {
     await press('Back');

@@ -8,10 +8,10 @@ import { Avatar } from '../../ui/components/Avatar';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { formatDuration } from '../../ui/labels/formatDuration';
 import { Labels } from '../../ui/labels/Labels';
-import { enter } from '../../ui/native/focus';
-import { easeNextLayout } from '../../ui/native/motion';
+import { moveFocusInto } from '../../ui/native/focus';
+import { animateNextLayout } from '../../ui/native/motion';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
-import { useFocusBack } from '../../ui/native/useFocusBack';
+import { useReturnFocus } from '../../ui/native/useReturnFocus';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -31,17 +31,17 @@ const keyOf = (info: UserStateInfo) =>
   `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
 
 /** The text of a state for screen readers. On the screen, a state is only a name beside a duration. */
-const spoken = (info: UserStateInfo, isCurrent: boolean) => {
+const describeState = (info: UserStateInfo, isCurrent: boolean) => {
   const { limit, leaveLimit } = info.__tpe === 'AuxStateInfo' ? info.aux : {};
   // `leaveLimit` limits a single stay, so it applies only to the current state.
-  const counted = isCurrent && leaveLimit !== undefined ? 'Stay' : limit !== undefined ? 'Day' : undefined;
-  return `${info.name}, ${Labels.team.spokenTime(info.duration, counted)}`;
+  const limitKind = isCurrent && leaveLimit !== undefined ? 'Stay' : limit !== undefined ? 'Day' : undefined;
+  return `${info.name}, ${Labels.team.spokenTime(info.duration, limitKind)}`;
 };
 
 const rowHeight = Dimensions.space48;
 
 /** The list of states, at most 60 % of the screen's height. Half a row stays visible at the end to hint at more. */
-const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { readonly current: number }) => {
+const StateList = ({ current, children }: ComponentProps<typeof ScrollView> & { readonly current: number }) => {
   const rows = Math.floor((useWindowDimensions().height * 0.6) / rowHeight) - 0.5;
   const list = useRef<ComponentRef<typeof ScrollView>>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the current state only when the list opens
@@ -49,7 +49,7 @@ const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { re
     list.current?.scrollTo({ y: (current - rows / 2) * rowHeight, animated: false });
     // The list precedes its button, so the focus moves into it for screen readers, and back when the list closes.
     const view = list.current?.getNativeScrollRef();
-    if (view) enter(view);
+    if (view) moveFocusInto(view);
   }, []);
   return (
     <ScrollView
@@ -57,7 +57,7 @@ const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { re
       role="radiogroup"
       aria-label={Labels.team.ownState}
       tabIndex={-1}
-      style={[styles.choices, Container.unmarked, { maxHeight: rows * rowHeight }]}
+      style={[styles.choices, Container.noFocusOutline, { maxHeight: rows * rowHeight }]}
     >
       {children}
     </ScrollView>
@@ -67,7 +67,7 @@ const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { re
 const Header = ({ expanded, ...props }: ComponentProps<typeof TouchableOpacity> & { readonly expanded: boolean }) => (
   <TouchableOpacity
     {...props}
-    ref={useFocusBack(expanded)}
+    ref={useReturnFocus(expanded)}
     aria-expanded={expanded}
     style={[Container.row, styles.header]}
   />
@@ -82,16 +82,16 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
     if (!value) return null;
     const { current, choices } = value;
     const isHere = (info: UserStateInfo) => current !== undefined && keyOf(info) === keyOf(current);
-    const expand = (to: boolean) =>
+    const setExpanded = (to: boolean) =>
       Effect.suspend(() => {
-        easeNextLayout();
+        animateNextLayout();
         return modifyState(() => ({ expanded: to }));
       });
     return (
       <View style={styles.selector}>
         {expanded && (
           <>
-            <Choices current={choices.findIndex(isHere)}>
+            <StateList current={choices.findIndex(isHere)}>
               {choices.map((info) => (
                 <MenuRow
                   key={keyOf(info)}
@@ -102,11 +102,11 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
                   color={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
                   duration={formatDuration(info.duration)}
-                  aria-label={spoken(info, false)}
-                  onPress={() => Effect.andThen(send({ __tpe: 'AuxSelectorMove', to: info }), expand(false))}
+                  aria-label={describeState(info, false)}
+                  onPress={() => Effect.andThen(send({ __tpe: 'AuxSelectorMove', to: info }), setExpanded(false))}
                 />
               ))}
-            </Choices>
+            </StateList>
             <MenuRow
               glyph={Icons.account}
               color={Colors.salmon}
@@ -117,8 +117,8 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
         )}
         <Header
           expanded={expanded}
-          aria-label={`${name}, ${current ? spoken(current, true) : Labels.team.noState}`}
-          onPress={() => expand(!expanded)}
+          aria-label={`${name}, ${current ? describeState(current, true) : Labels.team.noState}`}
+          onPress={() => setExpanded(!expanded)}
         >
           <Avatar userId={userId} hasImage={avatarAvailable} />
           <View style={Container.fill}>

@@ -6,8 +6,8 @@ import type { MessagingState } from '../../session/chat/MessagingState';
 import {
   ChatNotificationItem,
   type ChatRoomInvitationResult,
-  chatNotificationItem,
-  chatNotificationKey,
+  getChatNotificationKey,
+  makeChatNotificationProps,
 } from '../../ui/components/ChatNotificationItem';
 import { SList } from '../../ui/components/SList';
 import { PropsAndSignal } from '../../ui/framework/kinds';
@@ -21,7 +21,7 @@ export interface ChatNotificationPanel extends Pick<MessagingState, 'privateUnre
 
 const ChatList = SList<ChatNotificationItem, ChatRoomInvitationResult>({
   row: ChatNotificationItem,
-  key: chatNotificationKey,
+  key: getChatNotificationKey,
 });
 
 /** Lists unread chats and room invitations. Signals how the user responds to an invitation. */
@@ -32,7 +32,7 @@ export const ChatNotificationPanel = PropsAndSignal<ChatNotificationPanel, ChatR
     const items = [...privateUnread.values(), ...roomNotifications.values()];
     return (
       <ChatList
-        items={items.map((notification) => chatNotificationItem(notification, props))}
+        items={items.map((notification) => makeChatNotificationProps(notification, props))}
         empty={{ text: Labels.notificationPanel.noUnreadChatMessages }}
         dark
         signal={(event) => (event.__tpe === 'SLEventSeen' ? send(event.event) : Effect.void)}

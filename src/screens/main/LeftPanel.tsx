@@ -2,10 +2,16 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import { type Route, type RouteName, type RouteSection, routeSections, section } from '../../services/navigation/Route';
+import {
+  currentSection,
+  type Route,
+  type RouteName,
+  type RouteSection,
+  routeSections,
+} from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
-import type { WrittenKind } from '../../session/writing/Writing';
+import type { UnsentContentKind } from '../../session/writing/UnsentContent';
 import { BelowNotice } from '../../ui/components/NoticeArea';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -25,18 +31,18 @@ export interface LeftPanel {
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
   /** Forms that failed to send after the user had left them. */
-  readonly unsent: MainScreenState['unsentForms'];
+  readonly unsent: MainScreenState['failedForms'];
 }
 export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;
 
 export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPanel => {
-  const { navigationState, userAuxTeam, messaging, unsentForms: unsent } = state;
+  const { navigationState, userAuxTeam, messaging, failedForms: unsent } = state;
   const user = UserAuxTeamStateSyntax.ownProfile(userAuxTeam, userId);
   return {
-    section: section(navigationState),
+    section: currentSection(navigationState),
     userId,
     user,
-    avatarAvailable: user !== undefined && UserInfoSyntax.hasAvatarIn(userAuxTeam.downloadedAvatars, user),
+    avatarAvailable: user !== undefined && UserInfoSyntax.hasStoredAvatar(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
     unsent,
   };
@@ -45,23 +51,23 @@ export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPane
 interface Entry {
   readonly glyph: Icons;
   readonly label: () => string;
-  readonly isFor?: (panel: LeftPanel) => boolean;
+  readonly isVisible?: (panel: LeftPanel) => boolean;
 }
 const entries: Readonly<Record<RouteSection, Entry>> = {
   Team: { glyph: Icons.team, label: () => Labels.navigation.team },
-  Groups: { glyph: Icons.group, label: () => Labels.navigation.groups, isFor: ({ roomsKnown }) => roomsKnown },
+  Groups: { glyph: Icons.group, label: () => Labels.navigation.groups, isVisible: ({ roomsKnown }) => roomsKnown },
   Tasks: { glyph: Icons.tasks, label: () => Labels.navigation.tasks },
   AddressBook: { glyph: Icons.addressBook, label: () => Labels.navigation.addressBook },
   Settings: { glyph: Icons.settings, label: () => Labels.navigation.settings },
   UserManagement: {
     glyph: Icons.settings,
     label: () => Labels.navigation.userManagement,
-    isFor: ({ user }) => user !== undefined && UserInfoSyntax.managesUsers(user),
+    isVisible: ({ user }) => user !== undefined && UserInfoSyntax.canManageUsers(user),
   },
 };
 
 /** Icon and kind of content for each form. The menu shows the kind if an unsent form has no title. */
-const forms: { readonly [N in RouteName]?: readonly [Icons, WrittenKind] } = {
+const formEntries: { readonly [N in RouteName]?: readonly [Icons, UnsentContentKind] } = {
   ContactAdd: [Icons.addressBook, 'contacts'],
   ContactSingle: [Icons.addressBook, 'contacts'],
   InviteUsers: [Icons.team, 'invitations'],
@@ -80,7 +86,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
       <View style={styles.panel}>
         <ScrollView role="navigation" style={Container.fill} contentContainerStyle={styles.menu}>
           {routeSections
-            .filter((route) => entries[route].isFor?.(props) ?? true)
+            .filter((route) => entries[route].isVisible?.(props) ?? true)
             .map((route) => {
               const { glyph, label } = entries[route];
               const isHere = route === props.section;
@@ -96,7 +102,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
               );
             })}
           {props.unsent.map(([route, title]) => {
-            const [glyph, kind] = forms[route.__tpe]!;
+            const [glyph, kind] = formEntries[route.__tpe]!;
             return (
               <MenuRow
                 key={JSON.stringify(route)}

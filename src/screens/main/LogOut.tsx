@@ -1,55 +1,55 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
-import { withoutPhone } from '../../platform/ActivityManagerModule';
+import { fallbackCallTracker } from '../../platform/ActivityManagerModule';
 import * as Windows from '../../platform/Windows';
 import { clearFiles } from '../../services/files/clearFiles';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import { makeCalls } from '../../session/call/Calls';
-import { forgetSession, lastSession, lastUser, unsent } from '../../session/writing/keepWriting';
-import type { WrittenKind } from '../../session/writing/Writing';
-import { Question } from '../../ui/components/Question';
+import { findLastUser, forgetSession, getLastSession, loadUnsentKinds } from '../../session/writing/saveUnsentContent';
+import type { UnsentContentKind } from '../../session/writing/UnsentContent';
+import { DiscardDialog } from '../../ui/components/DiscardDialog';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { QvLoader } from '../../ui/native/QvLoader';
-import { useLasting } from '../../ui/native/useLasting';
+import { useDelayedTrue } from '../../ui/native/useDelayedTrue';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { FontSize } from '../../ui/style/FontSize';
-import { emptyServices, storedCredentials } from './signIn';
+import { resetServices, storedCredentials } from './signIn';
 
 /** How long logging out may wait for the user's calls to end. */
-const timeToEnd = '3 seconds';
+const endCallsTimeout = '3 seconds';
 
 /** Ends the calls that went on in offline mode. Signs in for that if the server has to end them, not the phone. */
 const endCalls = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
     const { httpService } = runtime;
-    const session = lastSession(runtime);
+    const session = getLastSession(runtime);
     if (!session || CallingStateSyntax.shownCalls(session.state.now().calling).length === 0) return;
-    const credentials = withoutPhone && (yield* storedCredentials);
+    const credentials = fallbackCallTracker && (yield* storedCredentials);
     if (credentials) yield* httpService.login(credentials.userName, credentials.password);
     yield* Effect.ensuring(makeCalls(session).endAll, httpService.signOut);
   });
 
 /** Ends the user's calls, and forgets their drafts and data in this window. */
-export const forgetHere = (runtime: MobileRuntime) =>
-  Effect.ignore(Effect.timeout(endCalls(runtime), timeToEnd)).pipe(
+export const forgetUserInWindow = (runtime: MobileRuntime) =>
+  Effect.ignore(Effect.timeout(endCalls(runtime), endCallsTimeout)).pipe(
     Effect.andThen(forgetSession(runtime)),
-    Effect.andThen(emptyServices(runtime)),
+    Effect.andThen(resetServices(runtime)),
   );
 
 /** Logs the user out in all windows, and deletes their drafts and files from the device. */
 export const forgetUser = (runtime: MobileRuntime) =>
   logFailure(
     Effect.gen(function* () {
-      const userId = yield* lastUser(runtime);
-      yield* forgetHere(runtime);
+      const userId = yield* findLastUser(runtime);
+      yield* forgetUserInWindow(runtime);
       if (userId) {
-        yield* Windows.tellLogOut(userId);
-        yield* LocalStorageRuntime.forgetWriting(userId);
+        yield* Windows.broadcastLogOut(userId);
+        yield* LocalStorageRuntime.deleteDrafts(userId);
       }
       yield* clearFiles;
     }),
@@ -58,12 +58,12 @@ export const forgetUser = (runtime: MobileRuntime) =>
 
 interface LogOutState {
   /** The kinds of unsent content that logging out would delete. Undefined until the user has to be asked. */
-  readonly found?: readonly WrittenKind[];
+  readonly unsentKinds?: readonly UnsentContentKind[];
 }
 
 /** Covers the buttons while the user is being logged out. Shows a spinner if that takes long. */
-const Working = () => {
-  const isLong = useLasting(true, 300);
+const LoggingOut = () => {
+  const isLong = useDelayedTrue(true, 300);
   return (
     <View style={[StyleSheet.absoluteFill, Container.centered, isLong && styles.working]}>
       {isLong && <QvLoader {...QvLoader.white} />}
@@ -76,24 +76,24 @@ export const LogOut = Root<object, 'LoggedOut' | 'Stayed'>()({
   displayName: 'LogOut',
   initialState: (): LogOutState => ({}),
   onMount: ({ runtime, modifyState, send }) => {
-    const ask = (found: readonly WrittenKind[]) => modifyState(() => ({ found }));
-    return Effect.matchEffect(unsent(runtime), {
+    const ask = (unsentKinds: readonly UnsentContentKind[]) => modifyState(() => ({ unsentKinds }));
+    return Effect.matchEffect(loadUnsentKinds(runtime), {
       onFailure: () => ask([]), // asks without a list, because there may be unsent content
       onSuccess: (found) => (found.length > 0 ? ask(found) : Effect.andThen(forgetUser(runtime), send('LoggedOut'))),
     });
   },
-  render: ({ runtime, state: { found }, send }) =>
-    found ? (
-      <Question
+  render: ({ runtime, state: { unsentKinds }, send }) =>
+    unsentKinds ? (
+      <DiscardDialog
         visible
         texts={Labels.login.unsent}
         onKeep={() => send('Stayed')}
         onDiscard={() => Effect.andThen(forgetUser(runtime), send('LoggedOut'))}
       >
-        <Text style={styles.found}>{found.map((kind) => Labels.written[kind]).join('\n')}</Text>
-      </Question>
+        <Text style={styles.found}>{unsentKinds.map((kind) => Labels.written[kind]).join('\n')}</Text>
+      </DiscardDialog>
     ) : (
-      <Working />
+      <LoggingOut />
     ),
 });
 

@@ -5,8 +5,8 @@ import { Effect, Redacted } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
+import { AnnouncedText } from '../../ui/native/AnnouncedText';
 import { Button } from '../../ui/native/Button';
-import { SpokenText } from '../../ui/native/SpokenText';
 import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
 import { LoginInput } from './LoginInput';
@@ -19,18 +19,18 @@ export type LoginScreenEvent =
   | { readonly __tpe: 'ShowLoginForm' };
 
 /** The typed credentials, not validated yet. */
-interface Login {
+interface TypedCredentials {
   readonly email: string;
   readonly password: Redacted.Redacted;
 }
 
-const shortestPassword = 5;
-export const validCredentials = ({ email, password }: Login): Credentials | undefined => {
+const minPasswordLength = 5;
+export const validCredentials = ({ email, password }: TypedCredentials): Credentials | undefined => {
   const userName = email.trim(); // phone keyboards add a trailing space
-  return isEmail(userName) && Redacted.value(password).length >= shortestPassword ? { userName, password } : undefined;
+  return isEmail(userName) && Redacted.value(password).length >= minPasswordLength ? { userName, password } : undefined;
 };
 
-interface Typed {
+interface EmailFormProps {
   readonly email: string;
   readonly send: Signal<LoginScreenEvent>;
   readonly onSubmit: () => Action;
@@ -39,7 +39,7 @@ const EmailInput = ({
   email,
   send,
   ...props
-}: Omit<Typed, 'onSubmit'> & Omit<ComponentProps<typeof LoginInput>, 'placeholder'>) => (
+}: Omit<EmailFormProps, 'onSubmit'> & Omit<ComponentProps<typeof LoginInput>, 'placeholder'>) => (
   <LoginInput
     {...props}
     placeholder={Labels.login.email}
@@ -58,7 +58,7 @@ export const LoginForm = ({
   focusPassword,
   send,
   onSubmit,
-}: Typed & Login & { readonly focusPassword: boolean }) => {
+}: EmailFormProps & TypedCredentials & { readonly focusPassword: boolean }) => {
   const { length } = Redacted.value(password);
   const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
   return (
@@ -73,7 +73,7 @@ export const LoginForm = ({
       <LoginInput
         ref={passwordInput}
         placeholder={Labels.login.password}
-        problem={length > 0 && length < shortestPassword ? Labels.login.shortPassword : undefined}
+        problem={length > 0 && length < minPasswordLength ? Labels.login.shortPassword : undefined}
         autoFocus={focusPassword}
         autoComplete="current-password"
         secureTextEntry
@@ -93,7 +93,7 @@ export const LoginForm = ({
 };
 
 /** The form for requesting a new password. */
-export const ResetForm = ({ email, send, onSubmit }: Typed) => (
+export const ResetForm = ({ email, send, onSubmit }: EmailFormProps) => (
   <>
     <Text style={styles.text}>{Labels.login.resetPasswordInfo}</Text>
     <EmailInput email={email} send={send} returnKeyType="go" onSubmitEditing={onSubmit} />
@@ -115,7 +115,7 @@ export const OfflineForm = ({
   readonly logOut: () => Action;
 }) => (
   <>
-    <SpokenText style={styles.text}>{Labels.login.offlineMode}</SpokenText>
+    <AnnouncedText style={styles.text}>{Labels.login.offlineMode}</AnnouncedText>
     <Button color={Colors.blue} title={Labels.login.goOnline} onPress={goOnline} />
     <Button color={Colors.grayDark} title={Labels.login.logOut} onPress={logOut} />
   </>

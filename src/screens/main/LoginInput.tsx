@@ -29,7 +29,7 @@ export const LoginInput = ({ problem, ...props }: Props) => {
         onBlur={() => Effect.sync(() => setFocused(false))}
         style={[styles.input, focused && styles.focused, wrong && styles.wrong]}
       />
-      <Text aria-live="polite" style={[Container.problem, styles.problem]}>
+      <Text aria-live="polite" style={[Container.fieldError, styles.problem]}>
         {wrong}
       </Text>
     </View>

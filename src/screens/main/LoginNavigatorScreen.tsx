@@ -1,7 +1,7 @@
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedIn } from '../../core/HttpService';
-import { later } from '../../core/later';
-import { logFailure, run, startForGood } from '../../core/work';
+import { lazyImport } from '../../core/lazyImport';
+import { logFailure, runInBackground, startUnscoped } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
@@ -13,7 +13,7 @@ import { Colors } from '../../ui/style/Colors';
 import { askPermissions } from './askPermissions';
 import type { LoginScreenEvent } from './LoginForms';
 import { isOffline, LoginScreen } from './LoginScreen';
-import { type Launch, type LaunchParameters, launchOf } from './launchParameters';
+import { type LaunchActions, type LaunchParameters, parseLaunchParameters } from './launchParameters';
 import { forgetCredentials, signIn, storedCredentials } from './signIn';
 
 export interface LoginNavigatorScreen {
@@ -23,14 +23,14 @@ type LoginNavigatorRoute = { readonly __tpe: 'Login' } | ({ readonly __tpe: 'Mai
 interface LoginNavigatorScreenState extends LoginScreen {
   readonly route: LoginNavigatorRoute;
   /** What the first main screen does when it opens. Empty once the user has left that screen. */
-  readonly launch: Launch;
+  readonly launch: LaunchActions;
 }
 type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
 /** The main screen contains most of the app's code, which is loaded while the user types. */
-const main = later(async () => (await import('./MainScreen')).MainScreen);
+const lazyMainScreen = lazyImport(async () => (await import('./MainScreen')).MainScreen);
 
-const atLogin = { route: { __tpe: 'Login' }, launch: launchOf({}) } as const;
+const loginState = { route: { __tpe: 'Login' }, launch: parseLaunchParameters({}) } as const;
 const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
 /** Signs in. If that fails, returns to the form the user started from: the login or the offline form. */
@@ -38,7 +38,7 @@ const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentia
   Effect.gen(function* () {
     const offline = isOffline(state.displayState);
     yield* modifyState((screen) => ({ ...screen, displayState: 'Success' }));
-    const result = yield* Effect.result(Effect.andThen(main.load, signIn(runtime, credentials)));
+    const result = yield* Effect.result(Effect.andThen(lazyMainScreen.load, signIn(runtime, credentials)));
     if (Result.isSuccess(result)) {
       return yield* modifyState((screen) => ({ ...screen, route: { __tpe: 'Main', ...result.success } }));
     }
@@ -70,17 +70,17 @@ const onLoginScreenEvent =
     }
   };
 
-const forgetHere = later(async () => (await import('./LogOut')).forgetHere);
+const lazyForgetHere = lazyImport(async () => (await import('./LogOut')).forgetUserInWindow);
 
 /** Logs the user out here when they have logged out in another window of the browser. */
-const logOutToo = ({ runtime, state, modifyState }: Host, userId: string) =>
+const logOutWithOtherWindow = ({ runtime, state, modifyState }: Host, userId: string) =>
   Effect.gen(function* () {
     const { user = userId } = yield* runtime.loggedUser.get;
-    const isTheirs = user === userId && (state.route.__tpe === 'Main' || isOffline(state.displayState));
-    if (!isTheirs) return;
-    yield* modifyState((screen) => ({ ...screen, ...emptyForm, ...atLogin, displayState: 'Ready' }));
+    const isSameUser = user === userId && (state.route.__tpe === 'Main' || isOffline(state.displayState));
+    if (!isSameUser) return;
+    yield* modifyState((screen) => ({ ...screen, ...emptyForm, ...loginState, displayState: 'Ready' }));
     yield* runtime.httpService.signOut;
-    yield* Effect.flatMap(forgetHere.load, (forget) => forget(runtime));
+    yield* Effect.flatMap(lazyForgetHere.load, (forget) => forget(runtime));
   });
 
 /** The root of the app: shows the login until a user has signed in, then the main screen. */
@@ -90,11 +90,13 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
     ...emptyForm,
     displayState: 'Success',
     route: { __tpe: 'Login' },
-    launch: launchOf(prop),
+    launch: parseLaunchParameters(prop),
   }),
   onMount: (root) =>
     Effect.gen(function* () {
-      yield* Windows.hearLogOut((userId) => void run(logOutToo(root, userId), 'Failed to log out with another window'));
+      yield* Windows.onLogOutElsewhere(
+        (userId) => void runInBackground(logOutWithOtherWindow(root, userId), 'Failed to log out with another window'),
+      );
       const offline = yield* LocalStorageRuntime.offlineState;
       const stored = offline ? undefined : yield* storedCredentials;
       if (stored) {
@@ -103,15 +105,15 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
         yield* trySignIn(root, stored);
       } else {
         yield* root.modifyState((screen) => ({ ...screen, displayState: offline ? 'Offline' : 'Ready' }));
-        yield* startForGood(main.load, 'Failed to load the main screen');
+        yield* startUnscoped(lazyMainScreen.load, 'Failed to load the main screen');
       }
       yield* askPermissions;
     }),
   render: (root) => {
     const { route, launch, ...login } = root.state;
-    const MainScreen = main.loaded();
+    const MainScreen = lazyMainScreen.getLoaded();
     const showLogin = (changes: Partial<LoginScreen>) =>
-      root.modifyState((screen) => ({ ...screen, ...changes, ...atLogin }));
+      root.modifyState((screen) => ({ ...screen, ...changes, ...loginState }));
     const leaveMain: Signal<'GoOffline' | 'LogInAgain'> = (where) =>
       where === 'GoOffline'
         ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))

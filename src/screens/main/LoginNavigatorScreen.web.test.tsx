@@ -2,9 +2,9 @@ import { Text } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
-import { listen } from '../../../test/heard';
 import { mount } from '../../../test/mount';
 import { quietLog } from '../../../test/quietLog';
+import { recordAnnouncements } from '../../../test/recordAnnouncements';
 import { Effect, Redacted } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
@@ -27,7 +27,7 @@ vi.mock('./MainScreen', () => ({
 }));
 
 quietLog();
-vi.mocked(LocalStorageRuntime.writing).mockRestore();
+vi.mocked(LocalStorageRuntime.loadDrafts).mockRestore();
 
 const { runPromise } = Effect;
 const start = () =>
@@ -109,14 +109,14 @@ test('signs in when storage is full, also after offline mode', async () => {
 });
 
 test('announces offline mode, and keeps it across restarts until the user goes online or logs out', async () => {
-  const heard = listen();
+  const heard = recordAnnouncements();
   await remember('ann@example.com', 'welcome');
   start();
   await signedIn.click();
   await expect.poll(() => heard).toEqual(['You are in offline mode']);
   await expect.element(page.getByText('You are in offline mode')).toBeVisible();
   start();
-  await server.fault({ path: '/auth/1', fault: { status: 503 } });
+  await server.simulateFault({ path: '/auth/1', fault: { status: 503 } });
   await button('Go online').click();
   await expect.element(page.getByText('Failed to connect, bad connection')).toBeVisible();
   await button('Go online').click();
@@ -158,7 +158,7 @@ test('asks before logging out deletes unsent texts, also after a restart', async
 
 test('returns to the filled login form when the response is lost', async () => {
   await remember('ann@example.com', 'welcome');
-  await server.fault({ path: '/auth/1', fault: 'lost' });
+  await server.simulateFault({ path: '/auth/1', fault: 'lost' });
   start();
   await expect.element(page.getByText('Failed to connect, bad connection')).toBeVisible();
   await expect.element(email).toHaveValue('ann@example.com');
@@ -181,10 +181,10 @@ test('asks for a retry of a password reset only without a response, and hides wh
   start();
   await email.fill('ann+work@example.com');
   await button('Forgot your password?').click();
-  await server.fault({ path: '/auth/reset', fault: 'lost', times: 3 });
+  await server.simulateFault({ path: '/auth/reset', fault: 'lost', times: 3 });
   await button('Reset password').click();
   await expect.element(page.getByText('Check your connection and try again.')).toBeVisible();
-  await server.fault({ path: '/auth/reset', fault: { status: 500 } });
+  await server.simulateFault({ path: '/auth/reset', fault: { status: 500 } });
   await email.click();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('a link is on its way')).toBeVisible();

@@ -1,8 +1,8 @@
 import { Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
-import { later } from '../../core/later';
-import { isAnswered } from '../../core/untilAnswered';
+import { lazyImport } from '../../core/lazyImport';
+import { hasServiceResponded } from '../../core/retryUntilSettled';
 import { logFailure } from '../../core/work';
 import { Effect, type Redacted } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
@@ -11,9 +11,9 @@ import type { Action, RootSelf } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { AnimatableView } from '../../ui/native/AnimatableView';
+import { AnnouncedText } from '../../ui/native/AnnouncedText';
 import { LogoImage } from '../../ui/native/LogoImage';
 import { QvLoader } from '../../ui/native/QvLoader';
-import { SpokenText } from '../../ui/native/SpokenText';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
 import { View } from '../../ui/native/View';
@@ -67,7 +67,7 @@ const requestPasswordReset = (login: Login) => {
   return Effect.matchEffect(login.runtime.routing.user.resetPassword(email), {
     onFailure: (failure) => {
       Logger.info('Failed to request password reset', failure.message);
-      return setReset(login, isAnswered(failure) ? 'Requested' : 'Unanswered');
+      return setReset(login, hasServiceResponded(failure) ? 'Requested' : 'Unanswered');
     },
     onSuccess: () => setReset(login, 'Requested'),
   });
@@ -84,11 +84,11 @@ const goOnline = ({ props, send }: Login) =>
     return send(credentials ? { __tpe: 'DoLogin', credentials } : { __tpe: 'ShowLoginForm' });
   });
 
-const logOutQuestion = later(async () => (await import('./LogOut')).LogOut);
+const lazyLogOut = lazyImport(async () => (await import('./LogOut')).LogOut);
 const setLogOut = ({ modifyState }: Login, logOut: LoginScreenState['logOut']) =>
   modifyState((state) => ({ ...state, logOut }));
 const startLogOut = (login: Login) =>
-  Effect.matchEffect(logOutQuestion.load, {
+  Effect.matchEffect(lazyLogOut.load, {
     onFailure: () => setLogOut(login, 'Unanswered'),
     onSuccess: () => setLogOut(login, 'Begun'),
   });
@@ -106,7 +106,7 @@ const tapLogo = ({ modifyStateWith }: Login) =>
   }).pipe(Effect.flatten);
 
 /** The message about the last sign-in, password reset or log-out, if it concerns the form that is shown. */
-const outcome = ({ displayState, refused }: LoginScreen, { reset, logOut }: LoginScreenState) => {
+const resultMessage = ({ displayState, refused }: LoginScreen, { reset, logOut }: LoginScreenState) => {
   const { wrongCredentials, badConnection, checkConnection, resetRequested } = Labels.login;
   if (reset === 'Requested') return { text: resetRequested, failed: false };
   if (reset === 'Unanswered' || (logOut === 'Unanswered' && isOffline(displayState))) {
@@ -123,8 +123,8 @@ const Link = ({ title, onPress }: { readonly title: string; readonly onPress: ()
 );
 
 /** The minimum heights of the screen for a full-size logo, and for a small one. */
-const roomForLogo = 520;
-const roomForSmallLogo = 340;
+const minHeightForLogo = 520;
+const minHeightForSmallLogo = 340;
 
 /** The screen for signing in, requesting a new password, and returning from offline mode. */
 export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
@@ -134,7 +134,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
     logOut: 'None',
     staging: false,
     logoTapCount: 0,
-    height: roomForLogo,
+    height: minHeightForLogo,
   }),
   onMount: ({ modifyState }) =>
     Effect.flatMap(
@@ -145,13 +145,13 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
     const { props, state, send, modifyState } = login;
     const { displayState, email } = props;
     const { reset, logOut, staging, height } = state;
-    const LogOut = logOut === 'Begun' && logOutQuestion.loaded();
-    const told = outcome(props, state);
-    const [isHigh, isLow] = [height >= roomForLogo, height < roomForSmallLogo];
+    const LogOut = logOut === 'Begun' && lazyLogOut.getLoaded();
+    const message = resultMessage(props, state);
+    const [isHigh, isLow] = [height >= minHeightForLogo, height < minHeightForSmallLogo];
     const logo = (
       <Image
         source={staging ? LogoImage.stagingLogo : LogoImage.logo}
-        style={isHigh && !told ? styles.logo : styles.smallLogo}
+        style={isHigh && !message ? styles.logo : styles.smallLogo}
       />
     );
 
@@ -166,7 +166,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
       ) : (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
           <View style={[styles.header, isHigh ? styles.highHeader : !isLow && styles.smallHeader]}>
-            {(isHigh || !(isLow || told)) && (
+            {(isHigh || !(isLow || message)) && (
               <>
                 <TouchableWithoutFeedback
                   role="img"
@@ -176,12 +176,14 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
                 >
                   <View>{logo}</View>
                 </TouchableWithoutFeedback>
-                <Text role="heading" style={[styles.title, told?.failed && styles.failed]}>
+                <Text role="heading" style={[styles.title, message?.failed && styles.failed]}>
                   {Labels.login.productName}
                 </Text>
               </>
             )}
-            {told && <SpokenText style={[styles.outcome, told.failed && styles.problem]}>{told.text}</SpokenText>}
+            {message && (
+              <AnnouncedText style={[styles.outcome, message.failed && styles.problem]}>{message.text}</AnnouncedText>
+            )}
           </View>
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>
@@ -257,6 +259,6 @@ const styles = StyleSheet.create({
   },
   problem: { backgroundColor: Colors.red },
   panel: { ...width, gap: Dimensions.space16, marginTop: Dimensions.space16 },
-  link: { minHeight: Dimensions.target, justifyContent: 'center' },
+  link: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
   linkText: { color: Colors.blue, fontSize: FontSize.size16 },
 });

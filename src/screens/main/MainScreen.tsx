@@ -5,33 +5,33 @@ import type { SignedIn } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
+import { untilNextEvent } from '../../session/foreground';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
-import { happens } from '../../session/repeatInFront';
 import { openSession, type Session } from '../../session/Session';
-import { LogInAgain } from '../../ui/components/ConnectionLine';
-import { NoticeArea, noticeText } from '../../ui/components/NoticeArea';
-import { orTell } from '../../ui/components/orTell';
+import { LogInAgainContext } from '../../ui/components/ConnectionStatus';
+import { getNoticeText, NoticeArea } from '../../ui/components/NoticeArea';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
+import { announce } from '../../ui/native/announce';
 import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
-import { say } from '../../ui/native/say';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { CallStrip } from '../call/CallStrip';
-import { begin, followPhone } from './followPhone';
+import { handlePhoneEvents, runLaunchActions } from './handlePhoneEvents';
 import { LeftPanel, type LeftPanelEvent, leftPanelProps } from './LeftPanel';
-import type { Launch } from './launchParameters';
-import { type MovingParts, makeMainScreenNavigation } from './MainScreenNavigation';
+import type { LaunchActions } from './launchParameters';
+import { makeMainScreenNavigation, type NavigationParts } from './MainScreenNavigation';
+import { notifyUnsentFiles } from './notifyUnsentFiles';
+import { notifyUnsentTexts } from './notifyUnsentTexts';
 import { RightPanel, type RightPanelEvent, rightPanelProps } from './RightPanel';
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 import { Stack } from './Stack';
-import { tellUnsentFiles } from './tellUnsentFiles';
-import { tellUnsentTexts } from './tellUnsentTexts';
 
-export interface MainScreen extends SignedIn, Launch {}
+export interface MainScreen extends SignedIn, LaunchActions {}
 
 const onLeftPanelEvent =
   (session: Session, goOffline: Action): Signal<LeftPanelEvent> =>
@@ -43,11 +43,11 @@ const onLeftPanelEvent =
       case 'AuxSelectorGoOffline':
         return goOffline;
       case 'AuxSelectorMove':
-        return orTell(
+        return runOrNotify(
           session,
           event.to.__tpe === 'AuxStateInfo'
-            ? userStates.setAux(session.userId, event.to.aux.id, session.untilKnown)
-            : userStates.setWorkspace(session.userId, event.to.workspace.id, session.untilKnown),
+            ? userStates.setAux(session.userId, event.to.aux.id, session.untilOutcomeKnown)
+            : userStates.setWorkspace(session.userId, event.to.workspace.id, session.untilOutcomeKnown),
           Labels.notDone.state,
           'Failed to change the state',
         );
@@ -61,7 +61,7 @@ const onRightPanelEvent =
       case 'TaskNotificationEndReached':
         return session.feed.loadMore;
       case 'MarkAllRead':
-        return orTell(
+        return runOrNotify(
           session,
           session.feed.markAllSeen,
           Labels.notDone.markRead,
@@ -76,10 +76,10 @@ const onRightPanelEvent =
   };
 
 /** Keeps a drawer from filling the whole screen of a tablet. */
-const widestDrawer = 400;
+const maxDrawerWidth = 400;
 
 interface ShellProps {
-  readonly parts: MovingParts;
+  readonly parts: NavigationParts;
   readonly goOffline: Action;
   readonly children: ReactNode;
 }
@@ -97,7 +97,7 @@ const Shell = ({ parts, goOffline, children }: ShellProps) => {
   const { notices, feed } = useContext(CurrentSession);
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
-    width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - Dimensions.space32)),
+    width: Math.min(maxDrawerWidth, Math.trunc(useWindowDimensions().width - Dimensions.space32)),
     style: styles.panel,
   } as const;
   const backgroundColor = connected ? Colors.green : Colors.yellow;
@@ -136,20 +136,20 @@ const Shell = ({ parts, goOffline, children }: ShellProps) => {
   );
 };
 
-interface MainScreenOwnState extends MovingParts {
+interface MainScreenOwnState extends NavigationParts {
   readonly session?: Session;
 }
 
 /** Closes all screens, then signs the user out. Stops if the user chooses to keep editing an unsaved form. */
-const leave = ({ runtime, state, signOut }: Session, left: Action) =>
+const closeScreensAndSignOut = ({ runtime, state, signOut }: Session, afterSignOut: Action) =>
   Effect.gen(function* () {
-    const { push, stayed } = runtime.navigator;
+    const { push, leavingCancelled } = runtime.navigator;
     const { next } = yield* state.source.subscribe;
-    const allLeft = Effect.repeat(next, { until: ({ navigationState }) => navigationState.length <= 1 });
-    const kept = happens((hear) => Effect.sync(() => Effect.sync(stayed.listen(hear))));
-    const leaving = Effect.andThen(push({ __tpe: 'Team' }), allLeft);
-    const leaves = yield* Effect.raceFirst(Effect.as(leaving, true), Effect.as(kept, false));
-    if (leaves) yield* Effect.andThen(signOut, left);
+    const untilAllClosed = Effect.repeat(next, { until: ({ navigationState }) => navigationState.length <= 1 });
+    const untilStayed = untilNextEvent((hear) => Effect.sync(() => Effect.sync(leavingCancelled.listen(hear))));
+    const closeScreens = Effect.andThen(push({ __tpe: 'Team' }), untilAllClosed);
+    const isClosed = yield* Effect.raceFirst(Effect.as(closeScreens, true), Effect.as(untilStayed, false));
+    if (isClosed) yield* Effect.andThen(signOut, afterSignOut);
   });
 
 /** The signed-in app. Ends its session first, then signals whether to show offline mode or the login form. */
@@ -163,7 +163,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   onMount: ({ props, state, runtime, modifyState, subscribe }) =>
     Effect.gen(function* () {
       const session = yield* openSession(runtime, props);
-      yield* subscribe(session.notices.told, (notice) => Effect.sync(() => say(noticeText(notice))));
+      yield* subscribe(session.notices.announcements, (notice) => Effect.sync(() => announce(getNoticeText(notice))));
       yield* runtime.navigator.register(makeMainScreenNavigation(session, state));
       yield* modifyState((own) => ({ ...own, session }));
     }),
@@ -171,7 +171,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   render: ({ props, state, send }) => {
     const { session, stack } = state;
     if (!session) return null;
-    const goOffline = leave(
+    const goOffline = closeScreensAndSignOut(
       session,
       Effect.suspend(() => send('GoOffline')),
     );
@@ -183,27 +183,27 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
     return (
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <CurrentSession value={session}>
-          <LogInAgain value={logInAgain}>
+          <LogInAgainContext value={logInAgain}>
             <Shell parts={state} goOffline={goOffline}>
               <Stack
                 stack={stack}
                 onReady={() =>
                   // `begin` comes last, so the screen the app was launched for opens above the reopened forms.
                   Effect.all([
-                    followPhone(session),
-                    session.run(tellUnsentFiles(session), 'Failed to tell which files were not sent'),
-                    session.run(tellUnsentTexts(session), 'Failed to tell which texts were not sent'),
+                    handlePhoneEvents(session),
+                    session.run(notifyUnsentFiles(session), 'Failed to tell which files were not sent'),
+                    session.run(notifyUnsentTexts(session), 'Failed to tell which texts were not sent'),
                     session.run(
-                      Effect.andThen(session.notKept, session.notices.tell(Labels.notDone.kept)),
+                      Effect.andThen(session.untilSavingFails, session.notices.showNotice(Labels.notDone.kept)),
                       'Failed to tell that nothing is kept',
                     ),
-                    session.goOnWriting,
-                    begin(session, props),
+                    session.resumeWriting,
+                    runLaunchActions(session, props),
                   ])
                 }
               />
             </Shell>
-          </LogInAgain>
+          </LogInAgainContext>
         </CurrentSession>
       </SafeAreaProvider>
     );

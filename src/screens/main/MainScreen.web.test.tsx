@@ -2,10 +2,10 @@ import { Text } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
-import { listen } from '../../../test/heard';
 import { mountInSession } from '../../../test/inSession';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
+import { recordAnnouncements } from '../../../test/recordAnnouncements';
 import type { Id } from '../../core/Id';
 import type { Source } from '../../core/SourceRef';
 import { Effect, HashMap } from '../../effect';
@@ -18,37 +18,42 @@ import type { Route, RouteName } from '../../services/navigation/Route';
 import { makeUserStateService } from '../../services/userState/UserStateService';
 import { openSession } from '../../session/Session';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
-import { newTask } from '../task/openTaskForm';
+import { cancelOpening, type ScreenDefinition } from '../../ui/framework/ScreenDefinition';
+import { openNewTaskForm } from '../task/openTaskForm';
 import { LeftPanel } from './LeftPanel';
 
 const released: Route[] = [];
 /** Replaces some screens by stubs that show only their route. */
 vi.mock('./routeTable', async (original) => {
-  const { rowOf, ...real } = await original<typeof import('./routeTable')>();
-  const plain: ScreenRow = {
+  const { getScreenDefinition, ...real } = await original<typeof import('./routeTable')>();
+  const plain: ScreenDefinition = {
     screen: ({ route }) => <Text>{JSON.stringify(route)}</Text>,
     header: ({ __tpe }) => (
       <MainScreenNavBar leading="back">
         <NavBarTitle>{__tpe}</NavBarTitle>
       </MainScreenNavBar>
     ),
-    release: (route) => Effect.sync(() => released.push(route)),
+    cleanUp: (route) => Effect.sync(() => released.push(route)),
   };
-  const taskDetail: ScreenRow = { ...plain, instead: (...asked) => rowOf('TaskDetail').instead?.(...asked) };
+  const taskDetail: ScreenDefinition = {
+    ...plain,
+    redirect: (...asked) => getScreenDefinition('TaskDetail').redirect?.(...asked),
+  };
   const table: { readonly [N in RouteName]?: unknown } = {
-    EmailDetail: { ...plain, opens: 'InPlace' },
+    EmailDetail: { ...plain, openMode: 'InPlace' },
     GroupSingle: plain,
     TaskDetail: taskDetail,
-    UserEdit: { ...plain, prepare: () => stayHere },
+    UserEdit: { ...plain, prepare: () => cancelOpening },
     AddressBook: plain,
-    Tasks: { ...plain, opens: 'Once' },
+    Tasks: { ...plain, openMode: 'Once' },
   };
   return {
     ...real,
-    rowOf: (name: RouteName) => table[name] ?? rowOf(name),
-    loadRow: (name: RouteName) =>
-      name === 'Groups' ? Effect.fail({ reason: 'NotArrived', message: 'No connection' }) : real.loadRow(name),
+    getScreenDefinition: (name: RouteName) => table[name] ?? getScreenDefinition(name),
+    loadScreenDefinition: (name: RouteName) =>
+      name === 'Groups'
+        ? Effect.fail({ reason: 'NotArrived', message: 'No connection' })
+        : real.loadScreenDefinition(name),
   };
 });
 
@@ -66,10 +71,10 @@ const latest = <A,>(source: Source<A>) => Effect.runPromise(Effect.flatMap(sourc
 
 test('shows state changes of colleagues at once, and asks about an edited form before going offline', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { userStates } = jana.runtime;
   const janasSession = await Effect.runPromise(openSession(jana.runtime, jana.user));
-  show(ann);
+  showMainScreen(ann);
   await press('Menu');
   await press(/Ann Baker/);
   const ownState = page.getByRole('radiogroup', { name: 'Your state' });
@@ -88,7 +93,7 @@ test('shows state changes of colleagues at once, and asks about an edited form b
 
   await press(/Ann Baker/);
   const { navigator } = ann.runtime;
-  await Effect.runPromise(newTask(navigator));
+  await Effect.runPromise(openNewTaskForm(navigator));
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await name.fill('Order a cake');
   const goOffline = async () => {
@@ -107,7 +112,7 @@ test('shows state changes of colleagues at once, and asks about an edited form b
 
 test('lets a user without a state choose one, and go offline', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  show(await userOf('filip', server));
+  showMainScreen(await signInUser('filip', server));
   await press('Menu');
   await press(/Filip.*, No state$/);
   await page.getByRole('radio', { name: /Lunch/ }).click();
@@ -119,8 +124,8 @@ test('lets a user without a state choose one, and go offline', async () => {
 
 test('keeps an edited form when the user opens the menu with a swipe and decides not to go offline', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
-  show(ann);
+  const ann = await signInUser('ann', server);
+  showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();
   const { navigator } = ann.runtime;
   await Effect.runPromise(navigator.push({ __tpe: 'TaskAdd', taskId: (await Effect.runPromise(getIdNow)) as TaskId }));
@@ -136,12 +141,12 @@ test('keeps an edited form when the user opens the menu with a swipe and decides
 
 test('tells the user when drafts cannot be stored', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
+  const ann = await signInUser('ann', server);
   const store = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new Error('Full');
   });
   onTestFinished(() => store.mockRestore());
-  show(ann);
+  showMainScreen(ann);
   await press('Invite users');
   await page.getByRole('textbox').fill('half@');
   await expect.element(page.getByText(/^What you write cannot be stored here/)).toBeVisible();
@@ -151,8 +156,8 @@ test('tells the user when drafts cannot be stored', async () => {
 test('reconnects when the server is back, keeps the search text, and counts a missed message once', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const first = await openServer({ beside: server, greets: true });
-  const [ann, emily] = [await userOf('ann', first, server), await userOf('emily', server)];
-  show(ann);
+  const [ann, emily] = [await signInUser('ann', first, server), await signInUser('emily', server)];
+  showMainScreen(ann);
   await press('Team: Search');
   await page.getByRole('textbox', { name: 'Search' }).fill('clarke');
   await expect.poll(unread).toBeGreaterThan(0);
@@ -179,7 +184,7 @@ test('reconnects when the server is back, keeps the search text, and counts a mi
 
 test('opens the task of a pressed notification, and marks the notification as seen', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  show(await userOf('ann', server));
+  showMainScreen(await signInUser('ann', server));
   await press(/Notifications/);
   const drawer = page.getByRole('dialog', { name: 'Notifications' });
   const row = drawer.getByText(/\d\d:\d\d$/).first(); // each row ends with a time
@@ -195,8 +200,8 @@ test('opens the task of a pressed notification, and marks the notification as se
 
 test('keeps a room invitation when accepting it fails, so that the user can retry', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  await server.fault({ path: 'subscribe', fault: { status: 500 } });
-  show(await userOf('ann', server));
+  await server.simulateFault({ path: 'subscribe', fault: { status: 500 } });
+  showMainScreen(await signInUser('ann', server));
   await press(/Notifications/);
   await page.getByRole('tab', { name: /CHAT/ }).click();
   await press('accept');
@@ -216,8 +221,8 @@ const [task, mail, otherMail] = [
 ] as const;
 
 test('opens, replaces and closes screens as their rows define', async () => {
-  const ann = await userOf('ann', serverAt());
-  show(ann);
+  const ann = await signInUser('ann', serverAt());
+  showMainScreen(ann);
   const { navigator } = ann.runtime;
   await expect.element(button('Menu')).toBeVisible();
   const shows = async (step: Effect.Effect<unknown, unknown>, ...expected: readonly string[]) => {
@@ -238,8 +243,8 @@ test('opens, replaces and closes screens as their rows define', async () => {
     'TaskDetail',
     'EmailDetail',
   );
-  await shows(navigator.leave(otherMail), 'Tasks', 'TaskDetail');
-  await shows(navigator.leave(otherMail), 'Tasks', 'TaskDetail');
+  await shows(navigator.closeIfVisible(otherMail), 'Tasks', 'TaskDetail');
+  await shows(navigator.closeIfVisible(otherMail), 'Tasks', 'TaskDetail');
   expect(released).toEqual([mail, otherMail]);
   await shows(navigator.push(mail), 'Tasks', 'TaskDetail', 'EmailDetail');
   await shows(
@@ -264,8 +269,8 @@ test('opens, replaces and closes screens as their rows define', async () => {
 });
 
 test('moves the focus to each screen that opens, and names it even without a visible title', async () => {
-  const ann = await userOf('ann', serverAt());
-  show(ann);
+  const ann = await signInUser('ann', serverAt());
+  showMainScreen(ann);
   const screen = (name: string) => page.getByRole('group', { name, exact: true });
   const opens = (name: string) => expect.element(screen(name)).toHaveFocus();
   await opens('Team');
@@ -289,11 +294,11 @@ test('moves the focus to each screen that opens, and names it even without a vis
 });
 
 test('shows a notice without moving the screen, also in front of an open menu, and announces it once', async () => {
-  const ann = await userOf('ann', serverAt());
-  show(ann);
+  const ann = await signInUser('ann', serverAt());
+  showMainScreen(ann);
   const inOrder = ['Menu', /^Simona/, 'Filter'];
   await expect.element(button(/^Simona/)).toBeVisible();
-  const heard = listen();
+  const heard = recordAnnouncements();
   const places = () => inOrder.map((name) => button(name).element().getBoundingClientRect().top);
   const before = places();
   const notice = button(/^The screen was not opened/);
@@ -308,8 +313,8 @@ test('shows a notice without moving the screen, also in front of an open menu, a
 });
 
 test('scrolls the team screen to the top for a search, and opens the contacts that can be called', async () => {
-  const ann = await userOf('ann', serverAt());
-  show(ann);
+  const ann = await signInUser('ann', serverAt());
+  showMainScreen(ann);
   const heading = page.getByText('AVAILABLE', { exact: true });
   await expect.element(heading).toBeInTheDocument();
   let list = heading.element();
@@ -327,7 +332,7 @@ test('scrolls the team screen to the top for a search, and opens the contacts th
 });
 
 test("closes an open drawer, then the topmost screen, with the browser's back button", async () => {
-  show(await userOf('ann', serverAt()));
+  showMainScreen(await signInUser('ann', serverAt()));
   await press('Menu');
   await press('Settings');
   await expect.poll(stack).toEqual(['Settings']);

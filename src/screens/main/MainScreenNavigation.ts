@@ -5,18 +5,18 @@ import { Effect, Result } from '../../effect';
 import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
-import { type NavigationState, type Route, sameAs, showsSame } from '../../services/navigation/Route';
+import { matchesRoute, type NavigationState, type Route, showSameContent } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import type { DrawerControls } from '../../ui/native/Drawer';
-import { loadRow, rowOf } from './routeTable';
-import { wayTo } from './wayTo';
+import { noticeOptionsFor } from './routeLinks';
+import { getScreenDefinition, loadScreenDefinition } from './routeTable';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
 /** The parts of the main screen that navigation commands move: the navigation stack and the two drawers. */
-export interface MovingParts {
+export interface NavigationParts {
   readonly stack: RefObject<Stack | null>;
   readonly left: RefObject<DrawerControls | null>;
   readonly right: RefObject<DrawerControls | null>;
@@ -26,56 +26,57 @@ export interface MovingParts {
 export const routesOf = (stack: HostState | undefined): NavigationState =>
   stack?.routes.map(({ params }) => params as Route) ?? [];
 
-/** Removes all screens for which `isOver` returns true, then opens screens for the `opened` routes on top. */
-const changeStack = (stack: Stack, isOver: (route: Route) => boolean, ...opened: readonly Route[]) => {
+/** Removes all screens for which `shouldClose` returns true, then opens screens for the `getOpenContacts` routes on top. */
+const closeAndOpenScreens = (stack: Stack, shouldClose: (route: Route) => boolean, ...opened: readonly Route[]) => {
   const host = stack.getRootState()!;
-  const kept = host.routes.filter(({ params }) => !isOver(params as Route));
+  const kept = host.routes.filter(({ params }) => !shouldClose(params as Route));
   const routes = [...kept, ...opened.map((route) => ({ name: route.__tpe, params: route }))];
   stack.resetRoot({ ...host, routes, index: routes.length - 1 } as HostState);
 };
 
 /** Executes the navigation commands that screens, drawers and push messages send. */
-export const makeMainScreenNavigation = (session: Session, parts: MovingParts): MainScreenNavigation => {
+export const makeMainScreenNavigation = (session: Session, parts: NavigationParts): MainScreenNavigation => {
   const { stack, left, right } = parts;
   /** Runs `step` with the topmost route. Resolves with false while the navigation stack is not mounted. */
-  const withShown = (step: (stack: Stack, shown: Route) => Effect.Effect<boolean>) =>
+  const withTopmostRoute = (step: (stack: Stack, shown: Route) => Effect.Effect<boolean>) =>
     Effect.suspend(() => {
       const shown = routesOf(stack.current?.getRootState()).at(-1);
       return stack.current && shown ? step(stack.current, shown) : Effect.succeed(false);
     });
   /** Closes the keyboard and both drawers, so that they do not cover the next screen. */
-  const uncover = Effect.suspend(() => {
+  const closeOverlays = Effect.suspend(() => {
     Keyboard.dismiss();
     return Effect.andThen(right.current?.close ?? Effect.void, left.current?.close ?? Effect.void);
   });
 
   /** Loads the code of a screen. Resolves with false, after notifying the user, if that fails. */
-  const load = ({ __tpe }: Route) => orTell(session, loadRow(__tpe), Labels.notDone.screen, 'Failed to load a screen');
-  const open = (
-    asked: Route,
-    { atOnce = false, replaces }: { atOnce?: boolean; replaces?: (shown: Route) => boolean },
+  const loadScreen = ({ __tpe }: Route) =>
+    runOrNotify(session, loadScreenDefinition(__tpe), Labels.notDone.screen, 'Failed to load a screen');
+  const openScreen = (
+    requestedRoute: Route,
+    { showImmediately = false, replaces }: { showImmediately?: boolean; replaces?: (shown: Route) => boolean },
   ) =>
     Effect.gen(function* () {
-      if (!(yield* load(asked))) return false;
-      const route = rowOf(asked.__tpe).instead?.(asked, session) ?? asked;
-      if (!(yield* load(route))) return false;
+      if (!(yield* loadScreen(requestedRoute))) return false;
+      const route = getScreenDefinition(requestedRoute.__tpe).redirect?.(requestedRoute, session) ?? requestedRoute;
+      if (!(yield* loadScreen(route))) return false;
       const name = route.__tpe;
-      const row = rowOf(name);
-      yield* uncover;
+      const row = getScreenDefinition(name);
+      yield* closeOverlays;
       yield* Effect.yieldNow; // a closing drawer returns the focus to the old screen, which must not be covered by then
       const prepared = row.prepare?.(route, session) ?? Effect.void;
-      if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
+      if (showImmediately) yield* session.run(prepared, 'Failed to prepare a screen', name);
       else if (Result.isFailure(yield* Effect.result(prepared))) return false;
 
-      return yield* withShown((current, shown) =>
+      return yield* withTopmostRoute((current, shown) =>
         Effect.sync(() => {
           if (replaces && !replaces(shown)) return false;
-          if (showsSame(shown, route)) return true; // already open, for example after a double press
-          const inPlace = replaces !== undefined || (row.opens === 'InPlace' && shown.__tpe === name);
+          if (showSameContent(shown, route)) return true; // already open, for example after a double press
+          const inPlace = replaces !== undefined || (row.openMode === 'InPlace' && shown.__tpe === name);
           if (inPlace) current.dispatch(StackActions.replace(name, route));
-          else if (row.opens === 'Once')
+          else if (row.openMode === 'Once')
             current.dispatch({ type: 'NAVIGATE', payload: { name, params: route, pop: true } });
-          else if (row.opens === 'Anew') changeStack(current, sameAs(route), route);
+          else if (row.openMode === 'Anew') closeAndOpenScreens(current, matchesRoute(route), route);
           else current.dispatch(StackActions.push(name, route));
           return true;
         }),
@@ -83,50 +84,50 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
     });
 
   const backIf = (predicate: (shown: Route) => boolean) =>
-    withShown((current, shown) => {
+    withTopmostRoute((current, shown) => {
       if (!predicate(shown)) return Effect.succeed(false);
       const leave = current.canGoBack() ? Effect.sync(() => current.goBack()) : isAndroid ? exitApp : Effect.void;
-      return Effect.as(Effect.andThen(leave, uncover), true); // goes back before another screen can open
+      return Effect.as(Effect.andThen(leave, closeOverlays), true); // goes back before another screen can open
     });
 
-  const close = (predicate: (route: Route) => boolean) =>
-    withShown((current) =>
+  const closeScreens = (predicate: (route: Route) => boolean) =>
+    withTopmostRoute((current) =>
       Effect.sync(() => {
-        const isThere = routesOf(current.getRootState()).some(predicate);
-        if (isThere) changeStack(current, predicate);
-        return isThere;
+        const isOpen = routesOf(current.getRootState()).some(predicate);
+        if (isOpen) closeAndOpenScreens(current, predicate);
+        return isOpen;
       }),
     );
 
-  const bringBack = (route: Route) =>
+  const keepFormReachable = (route: Route) =>
     Effect.gen(function* () {
       const routes = routesOf(stack.current?.getRootState());
-      const way = wayTo(session, [route]);
-      if (routes.length === 0 || !way) return undefined;
-      if (!routes.some(sameAs(route))) {
-        yield* session.state.update((main) => MainScreenStateSyntax.withUnsent(main, route, way.title));
+      const noticeOptions = noticeOptionsFor(session, [route]);
+      if (routes.length === 0 || !noticeOptions) return undefined;
+      if (!routes.some(matchesRoute(route))) {
+        yield* session.state.update((main) => MainScreenStateSyntax.addFailedForm(main, route, noticeOptions.title));
       }
-      return { about: route, ...way };
+      return { failedForm: route, ...noticeOptions };
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {
     switch (command.__tpe) {
       case 'Push':
-        return open(command.route, command);
+        return openScreen(command.route, command);
       case 'Replace':
-        return open(command.route, { replaces: command.predicate });
+        return openScreen(command.route, { replaces: command.predicate });
       case 'PopOrExit':
         return backIf(() => true);
       case 'PopScreenIf':
         return backIf(command.predicate);
       case 'Close':
-        return close(command.predicate);
+        return closeScreens(command.predicate);
     }
   };
 
   return {
     execute,
-    bringBack,
+    keepFormReachable,
     openDrawer: (drawer) => Effect.suspend(() => parts[drawer].current?.open ?? Effect.void),
   };
 };

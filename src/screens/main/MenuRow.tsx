@@ -22,7 +22,7 @@ interface Props extends ComponentProps<typeof TouchableOpacity> {
 export const MenuRow = ({ glyph, color, name, duration, current = false, ...props }: Props) => {
   const text = [styles.text, current && styles.current];
   return (
-    <TouchableOpacity oneAtATime {...props} style={[Container.row, styles.row]}>
+    <TouchableOpacity ignoreWhileBusy {...props} style={[Container.row, styles.row]}>
       <Icon glyph={glyph} style={[text, styles.icon, color !== undefined && { color }]} />
       <Text numberOfLines={2} style={[text, styles.name]}>
         {name}

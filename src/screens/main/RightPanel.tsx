@@ -67,7 +67,7 @@ export const RightPanel = StateAndSignal<RightPanel, RightPanelEvent>()({
           <RightTabBar
             selectedIndex={state.index}
             tabs={[
-              [tasksTab, TaskNotificationStateSyntax.unseen(feed)],
+              [tasksTab, TaskNotificationStateSyntax.countUnseen(feed)],
               [chatTab, chats.privateUnread.size + chats.roomNotifications.size],
             ]}
             signal={select}

@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { Labels } from '../../ui/labels/Labels';
-import { ListFace } from '../../ui/native/ListFace';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 
 interface Props {
   readonly name: string;
@@ -19,6 +19,8 @@ export class ScreenBoundary extends Component<Props, { readonly failed: boolean 
   override render() {
     if (!this.state.failed) return this.props.children;
     const again = Effect.sync(() => this.setState({ failed: false }));
-    return <ListFace text={Labels.list.cannotShow} next={{ title: Labels.list.tryAgain, press: () => again }} />;
+    return (
+      <ListPlaceholder text={Labels.list.cannotShow} action={{ title: Labels.list.tryAgain, onPress: () => again }} />
+    );
   }
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, Easing, useWindowDimensions, type ViewProps } from 'react-native';
 import { isBrowser } from '../../platform/Platform';
-import { lasting } from '../../ui/native/motion';
+import { getAnimationDuration } from '../../ui/native/motion';
 import { Container } from '../../ui/style/Container';
 
 interface Props extends ViewProps {
@@ -10,20 +10,29 @@ interface Props extends ViewProps {
   readonly children: ReactNode;
 }
 
-/** One of several pages side by side. When `page` changes, the new page slides in from its side. */
+/** One of several pages side by side. When `messengerPage` changes, the new page slides in from its side. */
 export const SlidingPage = ({ page, style, ...props }: Props) => {
   const { width } = useWindowDimensions();
   const [x] = useState(() => new Animated.Value(0));
-  const shown = useRef(page);
+  const previousPage = useRef(page);
   useLayoutEffect(() => {
-    if (shown.current === page) return;
-    x.setValue((page - shown.current) * width);
-    shown.current = page;
+    if (previousPage.current === page) return;
+    x.setValue((page - previousPage.current) * width);
+    previousPage.current = page;
     const easing = Easing.inOut(Easing.ease);
-    Animated.timing(x, { toValue: 0, duration: lasting(250), easing, useNativeDriver: !isBrowser }).start();
+    Animated.timing(x, {
+      toValue: 0,
+      duration: getAnimationDuration(250),
+      easing,
+      useNativeDriver: !isBrowser,
+    }).start();
   }, [page, width, x]);
   // Focusable, because the focused input may disappear with the old page. The focus then moves here.
   return (
-    <Animated.View {...props} tabIndex={-1} style={[Container.unmarked, style, { transform: [{ translateX: x }] }]} />
+    <Animated.View
+      {...props}
+      tabIndex={-1}
+      style={[Container.noFocusOutline, style, { transform: [{ translateX: x }] }]}
+    />
   );
 };

@@ -2,37 +2,37 @@ import { NavigationContainer, type ParamListBase, useIsFocused } from '@react-na
 import { createNativeStackNavigator, type NativeStackNavigationProp } from '@react-navigation/native-stack';
 import { type ComponentRef, useContext, useEffect, useId, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { run } from '../../core/work';
+import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
-import { type NavigationState, type Route, type RouteName, showsSame } from '../../services/navigation/Route';
+import { type NavigationState, type Route, type RouteName, showSameContent } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { NoticeArea } from '../../ui/components/NoticeArea';
 import { type Action, RuntimeContext } from '../../ui/framework/component';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { ScreenTitle } from '../../ui/framework/useScreenTitle';
-import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
-import { enter } from '../../ui/native/focus';
+import { CurrentSession, VisibleContext } from '../../ui/framework/useSessionState';
+import { announce } from '../../ui/native/announce';
+import { moveFocusInto } from '../../ui/native/focus';
 import { ignoreStrayClicks } from '../../ui/native/ignoreStrayClicks';
-import { say } from '../../ui/native/say';
 import { withActions } from '../../ui/native/withActions';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { type MovingParts, routesOf } from './MainScreenNavigation';
-import { rowOf, screenNames } from './routeTable';
+import { type NavigationParts, routesOf } from './MainScreenNavigation';
+import { getScreenDefinition, screenNames } from './routeTable';
 import { ScreenBoundary } from './ScreenBoundary';
 
-interface Page {
+interface PageProps {
   readonly route: { readonly params: Route };
   readonly navigation: NativeStackNavigationProp<ParamListBase>;
 }
 /** Makes the component that shows a screen below its navigation bar. */
-const pageOf =
+const makePage =
   (name: RouteName) =>
-  ({ route: { params: route }, navigation }: Page) => {
-    const { screen: Screen, header, noticeTop } = rowOf(name) as ScreenRow; // loaded before its screen opens
+  ({ route: { params: route }, navigation }: PageProps) => {
+    const { screen: Screen, header, noticeTop } = getScreenDefinition(name) as ScreenDefinition; // loaded before its screen opens
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
@@ -41,11 +41,11 @@ const pageOf =
     const isFirst = route.__tpe === 'Team';
     useEffect(() => {
       if (!page.current) return;
-      const leave = enter(page.current);
+      const leave = moveFocusInto(page.current);
       if (isFirst) return leave;
       const stop = Effect.runSync(
         BackButton.listen(() => {
-          run(navigator.popOrExit, 'Failed to go back');
+          runInBackground(navigator.popOrExit, 'Failed to go back');
           return true;
         }),
       );
@@ -59,13 +59,13 @@ const pageOf =
     useEffect(() => {
       const stop = navigation.addListener('transitionEnd', () => {
         stop();
-        if (title.text) say(title.text);
+        if (title.text) announce(title.text);
       });
       return stop;
     }, [navigation, title]);
     return (
-      <View ref={page} role="group" aria-labelledby={id} tabIndex={-1} style={[styles.page, Container.unmarked]}>
-        <Shown value={useIsFocused()}>
+      <View ref={page} role="group" aria-labelledby={id} tabIndex={-1} style={[styles.page, Container.noFocusOutline]}>
+        <VisibleContext value={useIsFocused()}>
           <ScreenTitle value={title}>
             {header(route, session)}
             <View role="main" style={styles.content}>
@@ -76,7 +76,7 @@ const pageOf =
               </NoticeArea>
             </View>
           </ScreenTitle>
-        </Shown>
+        </VisibleContext>
       </View>
     );
   };
@@ -86,7 +86,7 @@ const screens = screenNames.map((name) => (
   <Screen
     key={name}
     name={name}
-    component={pageOf(name)}
+    component={makePage(name)}
     initialParams={{ __tpe: name } as Route} // only for the first screen; the others open with params of their own
   />
 ));
@@ -95,15 +95,15 @@ const screens = screenNames.map((name) => (
 const onStackChange = (session: Session, routes: NavigationState) =>
   Effect.gen(function* () {
     const before = yield* session.state.modify((main) => [
-      MainScreenStateSyntax.navigated(main, routes),
+      MainScreenStateSyntax.applyNavigation(main, routes),
       main.navigationState,
     ]);
     const shown = routes.at(-1);
-    if (shown) yield* session.notices.arrived(shown);
-    const gone = before.filter((route) => !routes.some((left) => showsSame(left, route)));
-    for (const route of gone) {
-      yield* session.notices.forget(route);
-      const release = rowOf(route.__tpe)?.release?.(route, session);
+    if (shown) yield* session.notices.removeForScreen(shown);
+    const closedRoutes = before.filter((route) => !routes.some((left) => showSameContent(left, route)));
+    for (const route of closedRoutes) {
+      yield* session.notices.removeForForm(route);
+      const release = getScreenDefinition(route.__tpe)?.cleanUp?.(route, session);
       if (release) yield* session.run(release, 'Failed to release a screen', route.__tpe);
     }
   });
@@ -111,7 +111,7 @@ const onStackChange = (session: Session, routes: NavigationState) =>
 const Host = withActions(NavigationContainer, 'onReady', 'onStateChange');
 
 interface Props {
-  readonly stack: MovingParts['stack'];
+  readonly stack: NavigationParts['stack'];
   readonly onReady: () => Action;
 }
 
@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
     flex: 1,
     alignSelf: 'center',
     width: '100%',
-    maxWidth: Dimensions.widest,
+    maxWidth: Dimensions.maxContentWidth,
     backgroundColor: Colors.white,
   },
 });

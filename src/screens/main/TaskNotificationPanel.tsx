@@ -60,7 +60,7 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
             empty={{ text: Labels.notificationPanel.noNotifications }}
             dark
             // Scrolls to the newest notification whenever the drawer opens.
-            topFor={feed.drawerOpen}
+            scrollResetKey={feed.drawerOpen}
             signal={(event) =>
               send(event.__tpe === 'SLEventSeen' ? event.event : { __tpe: 'TaskNotificationEndReached' })
             }
@@ -70,7 +70,7 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
           <View style={styles.footer}>
             <Button
               title={Labels.notificationPanel.markAllAsRead}
-              disabled={TaskNotificationStateSyntax.unseen(feed) === 0}
+              disabled={TaskNotificationStateSyntax.countUnseen(feed) === 0}
               onPress={() => send({ __tpe: 'MarkAllRead' })}
             />
           </View>

@@ -3,7 +3,7 @@ import * as AndroidPermissions from '../../platform/AndroidPermissions';
 import { androidApiLevel, isAndroid } from '../../platform/Platform';
 import { Labels } from '../../ui/labels/Labels';
 
-const answersCalls = 26; // API level of Android 8, the first with ANSWER_PHONE_CALLS
+const answerCallsApiLevel = 26; // API level of Android 8, the first with ANSWER_PHONE_CALLS
 
 /** Requests all permissions that calls need on Android. The app works on even if the user denies them. */
 export const askPermissions = Effect.gen(function* () {
@@ -16,6 +16,6 @@ export const askPermissions = Effect.gen(function* () {
   });
   yield* AndroidPermissions.request('android.permission.READ_PHONE_STATE', phone);
   yield* AndroidPermissions.request('android.permission.CALL_PHONE', phone);
-  if (androidApiLevel >= answersCalls)
+  if (androidApiLevel >= answerCallsApiLevel)
     yield* AndroidPermissions.request('android.permission.ANSWER_PHONE_CALLS', phone);
 });

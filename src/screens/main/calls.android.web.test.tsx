@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 
@@ -10,11 +10,11 @@ quietLog();
 
 test('shows calls on Android without a native call module, each with the microphone on at first', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { call } = jana.runtime.routing;
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
   const microphone = page.getByRole('switch', { name: 'Microphone' });
-  show(ann);
+  showMainScreen(ann);
   for (const _ of ['first', 'next']) {
     await Effect.runPromise(call.dial({ target, skills: new Set(), hashTags: [] }));
     await expect.element(microphone).toBeChecked();

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
-import { show, type User, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser, type User } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Redacted } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
@@ -18,9 +18,9 @@ const run = Effect.runPromise;
 
 const annAndJana = async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { call } = jana.runtime.routing;
-  show(ann);
+  showMainScreen(ann);
   await expect.element(button(/Jana Malá/)).toBeVisible();
   return {
     ...{ server, ann, jana, janasCalls: call },
@@ -31,7 +31,7 @@ const annAndJana = async () => {
 
 /** Starts a second call to the user, whose screen opens above the first call. */
 const petrCalls = async ({ user }: User, server: OpenedServer) => {
-  const { call } = (await userOf('petr', server)).runtime.routing;
+  const { call } = (await signInUser('petr', server)).runtime.routing;
   await run(call.dial({ target: { __tpe: 'UserTarget', userId: user.userId }, skills: new Set(), hashTags: [] }));
   await expect.element(heading('Petr Dvořák')).toBeVisible();
 };
@@ -65,7 +65,7 @@ test('calls a colleague only once after a double press in their chat, and ends t
   const { server, janasCalls } = await annAndJana();
   await press(/Jana Malá/);
   await page.getByRole('textbox').fill('Are you');
-  await server.fault({ path: 'call/dial', fault: { status: 500 } });
+  await server.simulateFault({ path: 'call/dial', fault: { status: 500 } });
   await press('Call');
   const notice = button('The call was not started. Try again.');
   await expect.element(notice).toBeVisible();
@@ -100,13 +100,13 @@ test('releases a call only after it was transferred', async () => {
   await transfer();
   await expect.element(page.getByText('Choose who takes the call')).toBeVisible();
   await choose(/Petr Dvořák/);
-  await server.fault({ path: '/transfer', fault: { status: 500 } });
+  await server.simulateFault({ path: '/transfer', fault: { status: 500 } });
   await transfer();
   await expect.element(button(/^The call was not transferred and stays on hold/)).toBeVisible();
   await expect.element(page.getByRole('radio', { name: /Petr Dvořák/ })).toBeChecked();
   expect(await asked('/release')).toBe(0);
 
-  await server.fault({ path: '/transfer', fault: 'lost' });
+  await server.simulateFault({ path: '/transfer', fault: 'lost' });
   await transfer();
   await expect.element(button('Team: Search')).toBeVisible();
   expect([await asked('/transfer'), await asked('/release')]).toEqual([2, 1]);
@@ -156,7 +156,7 @@ test.each<[string, () => Promise<void>]>([
 ])('reports no failure when a call %s starts but its response is lost', async (_, prepare) => {
   const { server } = await annAndJana();
   await prepare();
-  await server.fault({ path: 'call/', fault: 'lost' });
+  await server.simulateFault({ path: 'call/', fault: 'lost' });
   await page
     .getByRole('menuitem', { name: 'Call' })
     .or(button(/^Call$/))
@@ -169,7 +169,7 @@ test.each<[string, () => Promise<void>]>([
 
 test('continues a call in offline mode, and ends it when the user logs out', async () => {
   const { server, ann, jana } = await annAndJana();
-  const { call } = (await userOf('petr', server)).runtime.routing;
+  const { call } = (await signInUser('petr', server)).runtime.routing;
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
   const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
   const goOffline = async () => {
@@ -182,11 +182,11 @@ test('continues a call in offline mode, and ends it when the user logs out', asy
   };
   await goOffline();
   const user = await run(signIn(ann.runtime, { userName: 'ann@example.com', password: Redacted.make('welcome') }));
-  show({ ...ann, user });
+  showMainScreen({ ...ann, user });
   await goOffline();
   await run(forgetUser(ann.runtime));
   await expect(run(call.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
-  show(jana);
+  showMainScreen(jana);
   await expect.element(button(/Petr Dvořák/)).toBeVisible();
   await expect.element(button(/^(Hang up|Decline)/)).not.toBeInTheDocument();
   await server.kill();
@@ -194,7 +194,7 @@ test('continues a call in offline mode, and ends it when the user logs out', asy
 
 test('does not end a call on another device when the user logs out', async () => {
   const { server, ann, jana } = await annAndJana();
-  const { call } = (await userOf('ann', server)).runtime.routing;
+  const { call } = (await signInUser('ann', server)).runtime.routing;
   const target = { __tpe: 'UserTarget', userId: jana.user.userId } as const;
   const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
   await expect.element(heading('Jana Malá')).toBeVisible();

@@ -1,4 +1,4 @@
-import type { ScreenRows } from '../../ui/framework/ScreenRow';
+import type { ScreenDefinitions } from '../../ui/framework/ScreenDefinition';
 import { addressBookFilterScreen } from '../contact/AddressBookFilterScreen';
 import { addressBookScreen } from '../contact/AddressBookScreen';
 import { contactAddScreen } from '../contact/ContactAddScreen';
@@ -20,4 +20,4 @@ export const customerRows = {
   LabelTypeSelector: labelTypeSelector,
   MailAccountSelector: mailAccountSelector,
   NewEmail: newEmail,
-} satisfies ScreenRows;
+} satisfies ScreenDefinitions;

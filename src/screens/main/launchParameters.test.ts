@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type LaunchParameters, launchOf } from './launchParameters';
+import { type LaunchParameters, parseLaunchParameters } from './launchParameters';
 
 const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000`;
 const task = { taskId: id(2), workspaceId: id(3) };
@@ -43,5 +43,5 @@ test.each<[string, LaunchParameters, object]>([
   ],
   ['nothing for an invitation without a response', { ...answer, response: null }, {}],
 ])('starts the app with %s', (_, given, expected) => {
-  expect(launchOf(given)).toEqual({ openNotifications: false, launchTasks: [], ...expected });
+  expect(parseLaunchParameters(given)).toEqual({ openNotifications: false, launchTasks: [], ...expected });
 });

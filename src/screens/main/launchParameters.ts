@@ -29,7 +29,7 @@ export interface LaunchParameters extends Partial<NativeEventPayloads['roomInvit
 }
 
 /** What the main screen does when it opens. */
-export interface Launch {
+export interface LaunchActions {
   readonly initialRoute?: Route;
   readonly invitationResponse?: ChatRoomInvitationResult;
   readonly openNotifications: boolean;
@@ -39,27 +39,27 @@ export interface Launch {
   readonly launchTasks: readonly SeenTask[];
 }
 
-const read = <A>(codec: Codec<A>, value: unknown): A | undefined => {
+const readOptional = <A>(codec: Codec<A>, value: unknown): A | undefined => {
   const known = codec.read(value);
   return known instanceof JsonFailure ? undefined : known;
 };
-const pair = (taskId: unknown, notificationId: unknown): SeenTask | undefined => {
-  const [task, notification] = [read(TaskId, taskId), read(ClientNotificationId, notificationId)];
+const toSeenTask = (taskId: unknown, notificationId: unknown): SeenTask | undefined => {
+  const [task, notification] = [readOptional(TaskId, taskId), readOptional(ClientNotificationId, notificationId)];
   return task && notification && [task, notification];
 };
 
 const initialRoute = (given: LaunchParameters): Route | undefined => {
-  const userId = read(UserId, given.userId);
+  const userId = readOptional(UserId, given.userId);
   if (userId) return { __tpe: 'UserSingle', userId };
-  const taskId = read(TaskId, given.taskId);
+  const taskId = readOptional(TaskId, given.taskId);
   if (taskId) {
-    const workspaceId = read(WorkspaceId, given.workspaceId);
-    const messageId = read(CommunicationMessageId, given.messageId);
+    const workspaceId = readOptional(WorkspaceId, given.workspaceId);
+    const messageId = readOptional(CommunicationMessageId, given.messageId);
     return { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }), ...(messageId && { messageId }) };
   }
-  const roomId = read(RoomGroupId, given.roomId);
+  const roomId = readOptional(RoomGroupId, given.roomId);
   if (roomId) return { __tpe: 'GroupSingle', roomId };
-  const sessionId = read(CallSessionId, given.transferId);
+  const sessionId = readOptional(CallSessionId, given.transferId);
   return sessionId && { __tpe: 'CallTransfer', sessionId };
 };
 
@@ -69,22 +69,22 @@ export const invitationResponse = ({
   roomName,
   response,
 }: Partial<NativeEventPayloads['roomInvitationResponse']>): ChatRoomInvitationResult | undefined => {
-  const roomId = read(RoomGroupId, roomInvitationResponseId);
+  const roomId = readOptional(RoomGroupId, roomInvitationResponseId);
   if (!roomId || typeof roomName !== 'string' || response === undefined || response === null) return undefined;
   return { roomId, roomName, accepted: String(response).toLowerCase() !== 'false' };
 };
 
-export const launchOf = (given: LaunchParameters): Launch => {
-  const route = initialRoute(given);
-  const answer = invitationResponse(given);
-  const comment = pair(given.taskId, given.commentId);
+export const parseLaunchParameters = (parameters: LaunchParameters): LaunchActions => {
+  const route = initialRoute(parameters);
+  const answer = invitationResponse(parameters);
+  const comment = toSeenTask(parameters.taskId, parameters.commentId);
   return {
     ...(route && { initialRoute: route }),
     ...(answer && { invitationResponse: answer }),
-    openNotifications: Boolean(given.roomInvitationId),
+    openNotifications: Boolean(parameters.roomInvitationId),
     ...(comment && { launchComment: comment }),
-    launchTasks: Object.entries(given.otherTasks ?? {}).flatMap(([notification, task]) => {
-      const seen = pair(task, notification);
+    launchTasks: Object.entries(parameters.otherTasks ?? {}).flatMap(([notification, task]) => {
+      const seen = toSeenTask(task, notification);
       return seen ? [seen] : [];
     }),
   };

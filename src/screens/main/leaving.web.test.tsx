@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Redacted } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -17,18 +17,18 @@ const press = (name: string | RegExp) => button(name).click();
 const email = page.getByRole('textbox', { name: 'Email' });
 
 /** Opens the app for Ann, who begins to invite colleagues. */
-const annWrites = async () => {
+const startInvitation = async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
-  show(ann);
+  const ann = await signInUser('ann', server);
+  showMainScreen(ann);
   await press('Invite users');
   await email.fill('eva@example.com');
   return { server, ann };
 };
 
 test('covers the question whether to discard a form with an incoming call, and shows it again later', async () => {
-  const { server, ann } = await annWrites();
-  const { call } = (await userOf('jana', server)).runtime.routing;
+  const { server, ann } = await startInvitation();
+  const { call } = (await signInUser('jana', server)).runtime.routing;
   await press('Back');
   await expect.element(button('Keep editing')).toHaveFocus();
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
@@ -43,7 +43,7 @@ test('covers the question whether to discard a form with an incoming call, and s
 });
 
 test('returns to an edited form from the screens above it when the user keeps it', async () => {
-  const { server, ann } = await annWrites();
+  const { server, ann } = await startInvitation();
   const { push } = ann.runtime.navigator;
   await run(push({ __tpe: 'Settings' }));
   await run(push({ __tpe: 'Groups' }));
@@ -58,22 +58,22 @@ test('returns to an edited form from the screens above it when the user keeps it
 });
 
 test('does not ask about an edited form when the user must log in again, and reopens it after the login', async () => {
-  const { server, ann } = await annWrites();
-  await server.fault({ path: '/auth/1', fault: { status: 401 }, times: 2 });
+  const { server, ann } = await startInvitation();
+  await server.simulateFault({ path: '/auth/1', fault: { status: 401 }, times: 2 });
   await server.expireTokens();
   await server.cutSockets();
   await press('Log in');
   await expect.element(page.getByText('Offline')).toBeVisible();
   await run(signIn(ann.runtime, { userName: 'ann@example.com', password: Redacted.make('welcome') }));
-  show(ann);
+  showMainScreen(ann);
   await expect.element(email).toHaveValue('eva@example.com');
   await server.kill();
 });
 
 test('does not ask when the user leaves while invitations are sent, and offers the refused ones again', async () => {
-  const { server } = await annWrites();
+  const { server } = await startInvitation();
   await userEvent.keyboard('{Enter}petr@example.com');
-  await server.fault({ path: '/user$', fault: 'held' });
+  await server.simulateFault({ path: '/user$', fault: 'held' });
   await press('Send invitations');
   await press('Back');
   await expect.element(email).not.toBeInTheDocument();
@@ -87,15 +87,15 @@ test('does not ask when the user leaves while invitations are sent, and offers t
 });
 
 test('offers a task form again when the task was not saved and the user has left the form', async () => {
-  const { server, ann } = await annWrites();
+  const { server, ann } = await startInvitation();
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await press('Back');
   await press('Discard');
   await run(ann.runtime.navigator.push({ __tpe: 'Tasks' }));
   await press('Add new task');
   await name.fill('Water the plants');
-  await server.fault({ path: '/task/create', fault: 'never', times: 3 });
-  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
+  await server.simulateFault({ path: '/task/create', fault: 'never', times: 3 });
+  await server.simulateFault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
   await press('Submit');
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
@@ -118,7 +118,7 @@ test('offers a task form again when the task was not saved and the user has left
 });
 
 /** Returns a function that submits a task, lets the user leave the form, and then lets the request fail. */
-const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>) => {
+const prepareTaskFailure = async ({ server, ann }: Awaited<ReturnType<typeof startInvitation>>) => {
   const { push } = ann.runtime.navigator;
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await press('Back');
@@ -128,10 +128,10 @@ const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>)
     await press('Add new task');
     await name.fill('Water the plants');
     await server.expireTokens();
-    await server.fault({ path: '/auth/1', fault: 'held' });
+    await server.simulateFault({ path: '/auth/1', fault: 'held' });
     await press('Submit');
     await goElsewhere();
-    await server.fault({ path: '/task/create', fault: { status: 500 } });
+    await server.simulateFault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
     await expect.element(button(/^The task was not saved/)).toBeVisible();
     await server.endFaults(); // on a slow machine the login timed out, and no request has met the second fault
@@ -139,8 +139,8 @@ const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>)
 };
 
 test('keeps the notice about an unsaved task until the user returns to its form', async () => {
-  const host = await annWrites();
-  const fail = await taskFails(host);
+  const host = await startInvitation();
+  const fail = await prepareTaskFailure(host);
   const name = page.getByRole('textbox', { name: 'Task Name' });
   const notice = button(/^The task was not saved/);
   await fail(async () => {
@@ -167,9 +167,9 @@ test('keeps the notice about an unsaved task until the user returns to its form'
 });
 
 test('moves a form that failed to save to the top, from below other screens and from an open menu', async () => {
-  const host = await annWrites();
+  const host = await startInvitation();
   const { push, openDrawer } = host.ann.runtime.navigator;
-  const fail = await taskFails(host);
+  const fail = await prepareTaskFailure(host);
   await fail(async () => {
     await run(push({ __tpe: 'InviteUsers' }));
     await run(openDrawer('left'));
@@ -187,8 +187,8 @@ test('moves a form that failed to save to the top, from below other screens and 
 });
 
 test('keeps the selections of two task forms apart when one of them fails to save', async () => {
-  const host = await annWrites();
-  const fail = await taskFails(host);
+  const host = await startInvitation();
+  const fail = await prepareTaskFailure(host);
   await fail(async () => {
     await press('Back');
     await press('Add new task');
@@ -209,7 +209,7 @@ test('keeps the selections of two task forms apart when one of them fails to sav
 });
 
 test('lists contacts that were not saved by name in the menu', async () => {
-  const { server, ann } = await annWrites();
+  const { server, ann } = await startInvitation();
   await press('Back');
   await press('Discard');
   await run(ann.runtime.navigator.push({ __tpe: 'AddressBook' }));
@@ -219,10 +219,10 @@ test('lists contacts that were not saved by name in the menu', async () => {
     await page.getByRole('radio', { name: 'Person' }).click();
     await name.fill(person);
     await server.expireTokens();
-    await server.fault({ path: '/auth/1', fault: 'held' });
+    await server.simulateFault({ path: '/auth/1', fault: 'held' });
     await press('Submit');
     await press('Back');
-    await server.fault({ path: '/contact/', fault: { status: 403 } });
+    await server.simulateFault({ path: '/contact/', fault: { status: 403 } });
     await server.release();
     await expect.element(button(`The contact was not saved. You may not do this. (${person}) Open`)).toBeVisible();
   }
@@ -244,7 +244,7 @@ const openTask = async () => {
 
 test('keeps the comments of a task open below when the task opens again above them', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  show(await userOf('ann', server));
+  showMainScreen(await signInUser('ann', server));
   await openTask();
   await press(/^Comments/);
   const comment = page.getByText('Sure.', { exact: true });
@@ -258,7 +258,7 @@ test('keeps the comments of a task open below when the task opens again above th
 
 test('closes the other form for completing a task once the task is completed', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  show(await userOf('ann', server));
+  showMainScreen(await signInUser('ann', server));
   const chooseTag = async () => {
     await openTask();
     await button('Complete task').last().click();
@@ -275,8 +275,8 @@ test('closes the other form for completing a task once the task is completed', a
 
 test('keeps the hashtags for completing two tasks apart', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
-  show(ann);
+  const ann = await signInUser('ann', server);
+  showMainScreen(ann);
   await expect.element(button(/^Notifications/).last()).toBeVisible();
   for (const fullText of ['Return of 12 phones', 'Send the numbers of last month']) {
     const find = { query: { ...TaskQuerySyntax.empty, fullText }, count: 1 };
@@ -294,8 +294,8 @@ test('keeps the hashtags for completing two tasks apart', async () => {
 
 test('asks only once whether to discard a contact that is edited on two screens', async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
-  show(ann);
+  const ann = await signInUser('ann', server);
+  showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();
   const { navigator, routing } = ann.runtime;
   const search = { query: { ...ContactQuerySyntax.empty, fullText: 'Milena' }, count: 1 };

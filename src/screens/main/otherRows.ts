@@ -1,4 +1,4 @@
-import type { ScreenRows } from '../../ui/framework/ScreenRow';
+import type { ScreenDefinitions } from '../../ui/framework/ScreenDefinition';
 import { callScreen } from '../call/CallScreen';
 import { callTransferScreen } from '../call/CallTransferScreen';
 import { groupChatScreen } from '../chat/GroupChatScreen';
@@ -37,4 +37,4 @@ export const otherRows = {
   UserManagement: userManagementScreen,
   UserSelector: userSelector,
   UserSingle: messagingTab,
-} satisfies ScreenRows;
+} satisfies ScreenDefinitions;

@@ -2,17 +2,17 @@ import { memo, useState } from 'react';
 import { View } from 'react-native';
 import { beforeAll, test } from 'vitest';
 import { openServer } from '../../../standin/client';
-import { compare } from '../../../test/bench';
+import { compareTimes } from '../../../test/bench';
 import { mount } from '../../../test/mount';
 import { PlainList } from '../../../test/PlainList';
-import { during, scrolling, steps, work } from '../../../test/pageWork';
+import { measureStepMs, measureStepWorkMs, scrolling, steps } from '../../../test/pageWork';
 import { Effect, Redacted } from '../../effect';
 import type { UserAuxId, UserId } from '../../messages/shared/Ids';
 import { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { build } from '../../services/MobileRuntime';
 import { RuntimeContext } from '../../ui/framework/component';
-import { launchOf } from './launchParameters';
+import { parseLaunchParameters } from './launchParameters';
 import { MainScreen } from './MainScreen';
 import { signIn } from './signIn';
 
@@ -27,7 +27,7 @@ const aux = (i: number, label: string, limit?: number) => ({
 });
 const [desk, car, lunch] = [aux(0, 'Desk'), aux(1, 'Car'), aux(2, 'Lunch', 3_600_000)];
 const team = Array.from({ length: 1000 }, (_, i) => ({
-  ...UserInfoSyntax.invited(idOf<UserId>(i), ''),
+  ...UserInfoSyntax.makeInvitedUser(idOf<UserId>(i), ''),
   firstName: 'Ann',
   lastName: `Baker ${String(i).padStart(3, '0')}`,
 }));
@@ -53,7 +53,7 @@ const company = [
   }),
 ];
 /** Makes push messages that move ten colleagues, one after the other, to the first state, then to the next one. */
-const moves = (...places: readonly { readonly id: UserAuxId }[]) => {
+const makeStatePushes = (...places: readonly { readonly id: UserAuxId }[]) => {
   let sent = 0;
   return () => {
     const [user, place] = [sent % 10, Math.floor(sent / 10) % places.length];
@@ -76,11 +76,11 @@ const PlainRow = memo(({ name, icon }: { readonly name: string; readonly icon: s
     <span>{icon}</span>
   </button>
 ));
-let arriveAtPlain = (_frame: string) => {};
+let receivePlainPush = (_frame: string) => {};
 const PlainTeam = () => {
   const [places, setPlaces] = useState<ReadonlyMap<string, string>>(() => new Map(team.map(({ id }) => [id, desk.id])));
   const [unread, setUnread] = useState(0);
-  arriveAtPlain = (text) => {
+  receivePlainPush = (text) => {
     const { data } = JSON.parse(text);
     if (data.__tpe === 'UnSeenCountUpdated') setUnread(data.count);
     else setPlaces((texts) => new Map(texts).set(data.userId, data.state.auxId));
@@ -98,11 +98,11 @@ const PlainTeam = () => {
   );
 };
 
-let arrive = (_frame: string) => {};
+let receivePush = (_frame: string) => {};
 globalThis.WebSocket = class extends WebSocket {
   constructor(...args: ConstructorParameters<typeof WebSocket>) {
     super(...args);
-    arrive = (data) => this.dispatchEvent(new MessageEvent('message', { data }));
+    receivePush = (data) => this.dispatchEvent(new MessageEvent('message', { data }));
   }
 };
 const settle = () => Effect.runPromise(Effect.sleep('2 seconds'));
@@ -116,7 +116,7 @@ beforeAll(async () => {
   mount(
     <RuntimeContext value={runtime}>
       <View id="app" style={{ width: 390 }}>
-        <MainScreen {...user} {...launchOf({})} signal={() => Effect.void} />
+        <MainScreen {...user} {...parseLaunchParameters({})} signal={() => Effect.void} />
       </View>
       <div id="plain" style={{ width: 390, overflow: 'auto', contain: 'strict' }}>
         <PlainTeam />
@@ -124,43 +124,43 @@ beforeAll(async () => {
     </RuntimeContext>,
   );
   await settle();
-  for (const part of company) arrive(part);
+  for (const part of company) receivePush(part);
   await settle();
 });
 
 const rounds = 5;
 const cases = [
-  ['a colleague with another icon', () => moves(car, desk)],
-  ['a colleague who goes to another group', () => moves(lunch, desk)],
+  ['a colleague with another icon', () => makeStatePushes(car, desk)],
+  ['a colleague who goes to another group', () => makeStatePushes(lunch, desk)],
   ['another number of notifications', notifications],
 ] as const;
 for (const [title, frames] of cases) {
   const [ours, plain] = [frames(), frames()];
-  compare(
+  compareTimes(
     `The page's work for ${title} in a team of 1,000, to a plain React page`,
-    () => work(() => arrive(ours())),
-    () => work(() => arriveAtPlain(plain())),
+    () => measureStepWorkMs(() => receivePush(ours())),
+    () => measureStepWorkMs(() => receivePlainPush(plain())),
     { rounds },
   );
   test(`Components drawn for ${title}`, async () => {
     const before = __REACT_DEVTOOLS_GLOBAL_HOOK__.drawn;
-    await during(() => arrive(ours()));
+    await measureStepMs(() => receivePush(ours()));
     console.log(`Components drawn for ${title}: ${(__REACT_DEVTOOLS_GLOBAL_HOOK__.drawn - before) / steps}`);
   });
 }
 
 /** Each call scrolls its list on by ten rows. */
 const [scrollOurs, scrollPlain] = [scrolling('#app'), scrolling('#plain')];
-const [movesOurs, movesPlain] = [moves(car, desk), moves(car, desk)];
-compare(
+const [movesOurs, movesPlain] = [makeStatePushes(car, desk), makeStatePushes(car, desk)];
+compareTimes(
   "The page's work for ten more rows of a team of 1,000, to a plain list",
-  () => work(scrollOurs),
-  () => work(scrollPlain),
+  () => measureStepWorkMs(scrollOurs),
+  () => measureStepWorkMs(scrollPlain),
   { rounds },
 );
-compare(
+compareTimes(
   "The page's work for ten more rows and a colleague with another icon, to a plain list",
-  () => work(() => [scrollOurs(), arrive(movesOurs())]),
-  () => work(() => [scrollPlain(), arriveAtPlain(movesPlain())]),
+  () => measureStepWorkMs(() => [scrollOurs(), receivePush(movesOurs())]),
+  () => measureStepWorkMs(() => [scrollPlain(), receivePlainPush(movesPlain())]),
   { rounds },
 );

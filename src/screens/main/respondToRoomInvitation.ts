@@ -2,18 +2,18 @@ import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { Session } from '../../session/Session';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 
 /** Accepts or declines a room invitation. If the request fails, the invitation stays, so that the user can retry. */
-export const respondToRoomInvitation = (session: Session, answer: ChatRoomInvitationResult) => {
+export const respondToRoomInvitation = (session: Session, response: ChatRoomInvitationResult) => {
   const { notices, runtime } = session;
-  const { roomId, roomName } = answer;
+  const { roomId, roomName } = response;
   const open = runtime.navigator.push({ __tpe: 'GroupSingle', roomId });
-  return orTell(
+  return runOrNotify(
     session,
-    Effect.tap(session.answerInvitation(answer), (isToOpen) =>
-      isToOpen ? notices.tell(Labels.chat.joined(roomName), { open }) : Effect.void,
+    Effect.tap(session.answerInvitation(response), (shouldOpen) =>
+      shouldOpen ? notices.showNotice(Labels.chat.joined(roomName), { open }) : Effect.void,
     ),
     Labels.notDone.invitationAnswer,
     'Failed to respond to chatroom invitation',

@@ -9,37 +9,38 @@ import type { MobileRuntime } from '../../services/MobileRuntime';
 import { StateManager } from '../../services/StateManager';
 
 const signInTimeout = '30 seconds';
-const longEnough = 6;
+const minStoredPasswordLength = 6;
 
 /** Fails after five seconds, because some credential stores never respond. */
-const soon = <A>(work: Effect.Effect<A, Error>) => Effect.timeout(work, '5 seconds');
-export const forgetCredentials = soon(CredentialStore.reset);
+const withStoreTimeout = <A>(work: Effect.Effect<A, Error>) => Effect.timeout(work, '5 seconds');
+export const forgetCredentials = withStoreTimeout(CredentialStore.reset);
 
 /** The credentials of the last sign-in. Undefined if there are none, or if the store cannot be read. */
 export const storedCredentials = Effect.map(
-  Effect.orElseSucceed(soon(CredentialStore.get), () => undefined),
-  (stored) => (stored?.userName && Redacted.value(stored.password).length >= longEnough ? stored : undefined),
+  Effect.orElseSucceed(withStoreTimeout(CredentialStore.get), () => undefined),
+  (stored) =>
+    stored?.userName && Redacted.value(stored.password).length >= minStoredPasswordLength ? stored : undefined,
 );
 
 /** Stores the credentials for the next start. Where a browser cannot do that, the user has to sign in again. */
-const remember = (credentials: Credentials) =>
-  Effect.catch(soon(CredentialStore.set(credentials)), ({ message }) =>
+const storeCredentials = (credentials: Credentials) =>
+  Effect.catch(withStoreTimeout(CredentialStore.set(credentials)), ({ message }) =>
     Effect.suspend(() => {
       Logger.warn('The credentials are not remembered', message);
       return Effect.ignore(forgetCredentials); // otherwise the next start would sign in the previous user
     }),
   );
 
-export const emptyServices = ({ loggedUser, userStates, messenger, addressBook, outgoingFiles }: MobileRuntime) =>
+export const resetServices = ({ loggedUser, userStates, messenger, addressBook, outgoingFiles }: MobileRuntime) =>
   Effect.gen(function* () {
     yield* LoggedUser.reset(loggedUser);
     for (const service of [userStates, messenger, addressBook, outgoingFiles]) yield* service.reset;
   });
 
 /** Resets the services, unless the same user signs in again and can keep their data. */
-const makeReady = (runtime: MobileRuntime, { userId }: SignedIn) =>
+const prepareServices = (runtime: MobileRuntime, { userId }: SignedIn) =>
   Effect.flatMap(runtime.loggedUser.get, ({ user }) =>
-    user === userId ? LoggedUser.reset(runtime.loggedUser) : emptyServices(runtime),
+    user === userId ? LoggedUser.reset(runtime.loggedUser) : resetServices(runtime),
   );
 
 type SignInFailure = 'InvalidCredentials' | 'SignInFailed';
@@ -55,10 +56,10 @@ export const signIn = (
     const credentials = yield* httpService.credentials;
     if (credentials && credentials.userName !== loginName) return yield* Effect.fail('Somebody else is signed in');
     const user = yield* httpService.login(loginName, password);
-    yield* makeReady(runtime, user);
+    yield* prepareServices(runtime, user);
     yield* httpService.rememberCredentials({ userName: loginName, password, ...user });
     yield* LocalStorageRuntime.setOfflineState(false);
-    yield* remember({ userName, password });
+    yield* storeCredentials({ userName, password });
     yield* StateManager.login({ customerId: user.ccId, userId: user.userId, userName });
     return user;
   }).pipe(

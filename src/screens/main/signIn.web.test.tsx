@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import { openServer } from '../../../standin/client';
-import { live, startPhone } from '../../../test/phone';
+import { runWithTestClock, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect, Fiber, Redacted, Result } from '../../effect';
@@ -11,10 +11,10 @@ import * as CredentialStore from '../../platform/CredentialStore';
 import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
 import { build } from '../../services/MobileRuntime';
-import { messengerTask } from '../../services/messenger/messengerTask';
+import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 import { StateManager } from '../../services/StateManager';
-import { unsent } from '../../session/writing/keepWriting';
-import { kindsIn, writingIn } from '../../session/writing/Writing';
+import { loadUnsentKinds } from '../../session/writing/saveUnsentContent';
+import { collectUnsentContent, findUnsentKinds } from '../../session/writing/UnsentContent';
 import { forgetUser } from './LogOut';
 import { signIn, storedCredentials } from './signIn';
 
@@ -50,20 +50,20 @@ test('keeps the data of the services only when the same user signs in again', ()
   }).pipe(Effect.scoped, Effect.runPromise));
 
 test('deletes everything unsent on logging out', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const { comments, runtime, signOut } = ann.session;
       const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
       const [task] = (yield* ann.routing.task.queryTasks(undefined, { query, count: 1 })).result;
-      yield* comments.write(task!.id, 'Half a comment');
-      yield* Effect.flatMap(ann.messenger.openConversation(messengerTask(task!)!), ({ setInput }) =>
+      yield* comments.saveDraft(task!.id, 'Half a comment');
+      yield* Effect.flatMap(ann.messenger.openConversation(toMessengerTask(task!)!), ({ setInput }) =>
         setInput('Half an answer'),
       );
       yield* signOut;
-      expect(yield* unsent(runtime)).toEqual(['comments', 'conversations']);
+      expect(yield* loadUnsentKinds(runtime)).toEqual(['comments', 'conversations']);
       yield* forgetUser(runtime);
-      expect(kindsIn(writingIn(yield* ann.enter))).toEqual([]);
+      expect(findUnsentKinds(collectUnsentContent(yield* ann.enter))).toEqual([]);
     }),
   ));
 

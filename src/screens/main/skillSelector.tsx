@@ -1,75 +1,76 @@
-import { changeIn } from '../../core/change';
+import { changeField } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { SkillId } from '../../messages/shared/Ids';
 import type { Route, SkillSelectorModify } from '../../services/navigation/Route';
-import { type Editable, nothingChosen } from '../../session/Editable';
+import { type Editable, emptySelection } from '../../session/Editable';
 import * as EditableSyntax from '../../session/EditableSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { MainScreenNavBar, NavBarTextButton, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
-import { screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 
 type Skills = Editable<ReadonlySet<SkillId>>;
 
-interface Choice {
-  readonly of: (state: MainScreenState) => Skills;
+interface SkillSelection {
+  readonly get: (state: MainScreenState) => Skills;
   readonly change: (state: MainScreenState, by: (skills: Skills) => Skills) => MainScreenState;
   readonly reset: (skills: Skills) => Skills;
   readonly confirmLabel: () => string;
   /** Log message for the event of a single selection, which this screen should never send. */
-  readonly unexpected: string;
+  readonly unexpectedEventText: string;
 }
 
 /** The two places that skills are selected for: the filter of the team screen, and the topmost task form. */
-const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
+const selectionsByMode: Readonly<Record<SkillSelectorModify, SkillSelection>> = {
   TeamFilter: {
-    of: ({ teamFilter }) => teamFilter.skillFilter,
-    change: (state, by) => changeIn(state, 'teamFilter', (filter) => changeIn(filter, 'skillFilter', by)),
-    reset: () => nothingChosen,
+    get: ({ teamFilter }) => teamFilter.skillFilter,
+    change: (state, by) => changeField(state, 'teamFilter', (filter) => changeField(filter, 'skillFilter', by)),
+    reset: () => emptySelection,
     confirmLabel: () => Labels.navigation.filter,
-    unexpected: "This shouldn't display.",
+    unexpectedEventText: "This shouldn't display.",
   },
   TaskSelector: {
-    of: ({ tasks }) => TaskStateSyntax.topForm(tasks)?.formSkills ?? nothingChosen,
+    get: ({ tasks }) => TaskStateSyntax.topForm(tasks)?.formSkills ?? emptySelection,
     change: (state, by) =>
-      changeIn(state, 'tasks', (tasks) =>
-        TaskStateSyntax.changeForm(tasks, (form) => changeIn(form, 'formSkills', by)),
+      changeField(state, 'tasks', (tasks) =>
+        TaskStateSyntax.changeForm(tasks, (form) => changeField(form, 'formSkills', by)),
       ),
     reset: ({ value }) => ({ value }),
     confirmLabel: () => Labels.navigation.select,
-    unexpected: "This shouldn't display. taskFormSkillSelector",
+    unexpectedEventText: "This shouldn't display. taskFormSkillSelector",
   },
 };
-const changeChoice = ({ mode }: Route<'SkillSelector'>, { state }: Session, by: (skills: Skills) => Skills) =>
-  state.update((main) => choices[mode].change(main, by));
+const updateSelection = ({ mode }: Route<'SkillSelector'>, { state }: Session, by: (skills: Skills) => Skills) =>
+  state.update((main) => selectionsByMode[mode].change(main, by));
 
-export const skillSelector: ScreenRow<'SkillSelector'> = {
+export const skillSelector: ScreenDefinition<'SkillSelector'> = {
   // Discards an earlier selection for the team's filter that was never confirmed.
-  prepare: (_, { state }) => state.update((main) => choices.TeamFilter.change(main, ({ value }) => ({ value }))),
-  screen: screen(
+  prepare: (_, { state }) =>
+    state.update((main) => selectionsByMode.TeamFilter.change(main, ({ value }) => ({ value }))),
+  screen: connectScreen(
     SkillSelectorScreen,
     ({ mode }, state) => ({
       items: [...state.configuration.skills.values()],
-      selected: EditableSyntax.displayValue(choices[mode].of(state)),
-      confirmLabel: choices[mode].confirmLabel(),
+      selected: EditableSyntax.displayValue(selectionsByMode[mode].get(state)),
+      confirmLabel: selectionsByMode[mode].confirmLabel(),
       empty: { text: Labels.team.noSkills },
     }),
     (route, session) => (event) => {
       switch (event.__tpe) {
         case 'SelectedMultiple':
-          return changeChoice(route, session, ({ value }) => ({ value, edit: event.keys }));
+          return updateSelection(route, session, ({ value }) => ({ value, edit: event.keys }));
         case 'SelectedConfirmed':
           return Effect.andThen(
-            changeChoice(route, session, EditableSyntax.toEditable),
-            session.runtime.navigator.leave(route),
+            updateSelection(route, session, EditableSyntax.toEditable),
+            session.runtime.navigator.closeIfVisible(route),
           );
         default:
-          return Effect.sync(() => Logger.warn(choices[route.mode].unexpected));
+          return Effect.sync(() => Logger.warn(selectionsByMode[route.mode].unexpectedEventText));
       }
     },
   ),
@@ -78,7 +79,7 @@ export const skillSelector: ScreenRow<'SkillSelector'> = {
       <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
       <NavBarTextButton
         text={Labels.navigation.reset}
-        signal={() => changeChoice(route, session, choices[route.mode].reset)}
+        signal={() => updateSelection(route, session, selectionsByMode[route.mode].reset)}
       />
     </MainScreenNavBar>
   ),

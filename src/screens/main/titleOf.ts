@@ -3,8 +3,8 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
-import { knownTask } from '../../session/task/OpenTasks';
-import { knownContact } from '../../ui/components/useContacts';
+import { findKnownTask } from '../../session/task/OpenTasks';
+import { getCachedContact } from '../../ui/components/useContacts';
 import { Labels } from '../../ui/labels/Labels';
 
 /** Returns the title of a form or conversation, to name it on other screens. */
@@ -31,9 +31,9 @@ export const titleOf = (session: Session, route: Route): string | undefined => {
     case 'TaskComments':
     case 'TaskDetail':
     case 'MessengerChat': {
-      const task = knownTask(main, route.taskId);
+      const task = findKnownTask(main, route.taskId);
       const customerId = task && TaskRequestOwnerSyntax.contactId(task.owner);
-      const customer = customerId && route.__tpe === 'MessengerChat' && knownContact(session, customerId);
+      const customer = customerId && route.__tpe === 'MessengerChat' && getCachedContact(session, customerId);
       return customer ? ContactSyntax.displayName(customer) : task && Labels.taskTitle(task);
     }
     default:

@@ -26,7 +26,7 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
     const { draft, closed } = value;
     const { completed, longest, writeMessage, reply } = Labels.messenger;
     if (closed) {
-      return <ClosedInput reason={completed} unsent={draft} onRemove={() => send({ __tpe: 'ValueChanged' })} />;
+      return <ClosedInput reason={completed} unsentDraft={draft} onRemove={() => send({ __tpe: 'ValueChanged' })} />;
     }
     return (
       <>

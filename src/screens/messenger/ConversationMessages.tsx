@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
-import { Message, type MessageEvent, spokenMessage } from '../../ui/components/Message';
+import { getSpokenParts, Message, type MessageEvent } from '../../ui/components/Message';
 import type { Signal } from '../../ui/framework/component';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -10,7 +10,7 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { messagesOf } from './conversation';
+import { getConversationSource } from './conversation';
 import { type ConversationRow, conversationRows, keyOf, type RowOptions } from './conversationRows';
 
 type ConversationMessages = Omit<RowOptions, 'selected'>;
@@ -30,7 +30,7 @@ const Row = ({ row, signal }: RowProps) => {
       return (
         <TouchableOpacity
           disabled={row.allRead}
-          oneAtATime
+          ignoreWhileBusy
           onPress={() => signal({ __tpe: 'MarkAllRead' })}
           style={[Container.centered, styles.markAllRead]}
         >
@@ -52,13 +52,13 @@ const Row = ({ row, signal }: RowProps) => {
   }
 };
 
-const spoken = (row: ConversationRow) => (row.__tpe === 'Message' ? spokenMessage(row.message) : []);
+const getSpokenText = (row: ConversationRow) => (row.__tpe === 'Message' ? getSpokenParts(row.message) : []);
 
 /** All messages between the company and a customer, grouped by task. */
 export const ConversationMessages = SourcedComponent<ConversationMessages, ConversationMessagesEvent>()({
   displayName: 'ConversationMessages',
   initialState: (): { readonly selected?: CommunicationMessageId } => ({}),
-  source: (runtime, { taskId }) => messagesOf(runtime, taskId),
+  source: (runtime, { taskId }) => getConversationSource(runtime, taskId),
   render: ({ props, state, value, modifyState, send }) => {
     const onEvent = (event: ConversationMessagesEvent) =>
       event.__tpe === 'Pressed'
@@ -73,14 +73,14 @@ export const ConversationMessages = SourcedComponent<ConversationMessages, Conve
         newestLast
         rows={conversationRows(value, { ...props, ...state })}
         keyOf={keyOf}
-        draw={(row) => <Row row={row} signal={onEvent} />}
+        renderRow={(row) => <Row row={row} signal={onEvent} />}
         rowHeight={71}
-        topFor={value.sent}
+        scrollResetKey={value.sendCount}
         pages={value.display.older}
         empty={{ text: Labels.chat.noMessages }}
-        onMore={() => send({ __tpe: 'EndReached' })}
-        spoken={spoken}
-        lastKey={value.display.groups.at(-1)?.[1].at(-1)?.messageId}
+        onLoadMore={() => send({ __tpe: 'EndReached' })}
+        getAnnouncement={getSpokenText}
+        newestKey={value.display.groups.at(-1)?.[1].at(-1)?.messageId}
       />
     );
   },

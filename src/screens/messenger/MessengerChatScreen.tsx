@@ -3,24 +3,24 @@ import { map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
-import { openedContact } from '../../services/addressbook/ContactData';
+import { findOpenContact } from '../../services/addressbook/ContactData';
 import { messengerAttachment } from '../../services/files/DownloadFileRequest';
 import * as MessengerStateSyntax from '../../services/messenger/MessengerStateSyntax';
-import { messengerTask } from '../../services/messenger/messengerTask';
+import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
-import { knownTask } from '../../session/task/OpenTasks';
+import { findKnownTask } from '../../session/task/OpenTasks';
 import { openFile } from '../../ui/components/openFile';
 import type { ResizableInputV2Event } from '../../ui/components/ResizableInputV2';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { SourcedComponent, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { fileName } from './attachmentName';
 import { ConversationInput } from './ConversationInput';
 import { ConversationMessages, type ConversationMessagesEvent } from './ConversationMessages';
-import { inConversation, markAllRead, messagesOf } from './conversation';
+import { getConversationSource, markAllRead, runInConversation } from './conversation';
 import type { RowOptions } from './conversationRows';
 
 interface MessengerChatScreen extends Pick<RowOptions, 'taskId' | 'users' | 'currentUserId'> {
@@ -33,7 +33,7 @@ type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
 const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
   source: ({ addressBook }, { addressBookId, contactId }) =>
-    map(addressBook.source, (data) => contactId && openedContact(data, addressBookId, contactId)?.contact),
+    map(addressBook.source, (data) => contactId && findOpenContact(data, addressBookId, contactId)?.contact),
   render: ({ props: { addressBookId: _, contactId: __, ...props }, value: contact, send }) => (
     <View style={Container.screenGray}>
       <ConversationMessages {...props} contact={contact} signal={send} />
@@ -48,24 +48,24 @@ const openAttachment = (
   { message, fileId }: Extract<ConversationMessagesEvent, { __tpe: 'OpenFile' }>,
 ) =>
   Effect.gen(function* () {
-    const { next } = yield* messagesOf(session.runtime, taskId).subscribe;
+    const { next } = yield* getConversationSource(session.runtime, taskId).subscribe;
     const groups = (yield* next)?.display.groups ?? [];
     const found = groups.flatMap(([, messages]) => messages).find(({ messageId }) => messageId === message);
     const data = [...(found?.attachments ?? [])].find((file) => file.fileId === fileId)?.data;
-    const task = knownTask(session.state.now(), taskId);
-    const chat = task && messengerTask(task);
+    const task = findKnownTask(session.state.now(), taskId);
+    const chat = task && toMessengerTask(task);
     if (!found || !data || !chat) return;
     const name = fileName(data, yield* Clock.currentTimeMillis);
     const file = { fileId, fileName: name, mimeType: data.mediaType, size: data.size };
     yield* openFile(session, messengerAttachment(chat.messengerChat.chatRoom, found.messageId, file));
   });
 
-export const messengerChatScreen: ScreenRow<'MessengerChat'> = {
-  prepare: ({ taskId }, session) => Effect.asVoid(inConversation(session, taskId, () => Effect.void)),
-  screen: screen(
+export const messengerChatScreen: ScreenDefinition<'MessengerChat'> = {
+  prepare: ({ taskId }, session) => Effect.asVoid(runInConversation(session, taskId, () => Effect.void)),
+  screen: connectScreen(
     MessengerChatScreen,
     ({ taskId }, state, currentUserId) => {
-      const task = knownTask(state, taskId);
+      const task = findKnownTask(state, taskId);
       return {
         taskId,
         currentUserId,
@@ -78,19 +78,21 @@ export const messengerChatScreen: ScreenRow<'MessengerChat'> = {
       const { taskId } = route;
       switch (event.__tpe) {
         case 'EndReached':
-          return inConversation(session, taskId, ({ load }) => load);
+          return runInConversation(session, taskId, ({ load }) => load);
         case 'MarkAllRead':
           return markAllRead(session, taskId);
         case 'ValueChanged':
-          return inConversation(session, taskId, ({ setInput }) => setInput(event.value));
+          return runInConversation(session, taskId, ({ setInput }) => setInput(event.value));
         case 'Send':
-          return inConversation(session, taskId, ({ send }) => send);
+          return runInConversation(session, taskId, ({ send }) => send);
         case 'SendAgain':
-          return inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message));
+          return runInConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message));
         case 'Remove':
-          return inConversation(session, taskId, ({ remove }) =>
-            Effect.flatMap(remove(event.message), (fits) =>
-              fits ? Effect.void : session.notices.tell(Labels.messenger.longest(MessengerStateSyntax.inputLimit)),
+          return runInConversation(session, taskId, ({ withdraw }) =>
+            Effect.flatMap(withdraw(event.message), (fits) =>
+              fits
+                ? Effect.void
+                : session.notices.showNotice(Labels.messenger.longest(MessengerStateSyntax.inputLimit)),
             ),
           );
         case 'OpenFile':

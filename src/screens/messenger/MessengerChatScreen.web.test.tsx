@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
-import { listen } from '../../../test/heard';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
+import { recordAnnouncements } from '../../../test/recordAnnouncements';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
-import { messengerTask } from '../../services/messenger/messengerTask';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import { toMessengerTask } from '../../services/messenger/toMessengerTask';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import { openSession } from '../../session/Session';
-import { launchOf } from '../main/launchParameters';
+import { parseLaunchParameters } from '../main/launchParameters';
 
 quietLog();
 
@@ -18,12 +18,12 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 const input = page.getByRole('textbox', { name: 'Write a message' });
 const preview = button(/^Open the conversation/);
 /** How often the text occurs on the visible screen. */
-const seen = (text: string) =>
+const countVisible = (text: string) =>
   page
     .getByText(text, { exact: true })
     .elements()
     .filter((element) => element.checkVisibility()).length;
-const once = (text: string) => expect.poll(() => seen(text)).toBe(1);
+const expectOnce = (text: string) => expect.poll(() => countVisible(text)).toBe(1);
 const markAllRead = async () => {
   await button('More options').click();
   await page.getByRole('menuitem', { name: 'Mark all read' }).click();
@@ -33,16 +33,16 @@ const markAllRead = async () => {
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
-  const [ann, { runtime, user }] = [await userOf('ann', server), await userOf('jana', beside)];
+  const [ann, { runtime, user }] = [await signInUser('ann', server), await signInUser('jana', beside)];
   const jana = await runPromise(openSession(runtime, user));
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
   const [task] = (await runPromise(runtime.routing.task.queryTasks(undefined, { query, count: 1 }))).result;
-  const chat = messengerTask(task!)!;
+  const chat = toMessengerTask(task!)!;
   await expect.poll(() => jana.state.now().connectionId).toBeDefined();
   await runPromise(jana.openTasks.open(chat.taskId, task!.workspaceId));
   const conversation = await runPromise(runtime.messenger.openConversation(chat));
   await runPromise(conversation.load);
-  show(ann, launchOf({ taskId: chat.taskId }));
+  showMainScreen(ann, parseLaunchParameters({ taskId: chat.taskId }));
   await expect.element(preview).toBeVisible();
   return {
     server,
@@ -53,7 +53,7 @@ const setUp = async () => {
       const { next } = await runPromise(runtime.messenger.source.subscribe);
       const { display, pending } = (await runPromise(next)).communications.get(chat.taskId)!;
       const said = display.groups.flatMap(([, messages]) => messages.map(({ messageText }) => messageText));
-      return [...said, ...pending.map(WrittenSyntax.textOf)].slice(2);
+      return [...said, ...pending.map(UnsentMessagesSyntax.textOf)].slice(2);
     },
     complete: () =>
       runPromise(runtime.routing.task.completeTask(task!.workspaceId, chat.taskId, { hashTags: new Set() })),
@@ -68,21 +68,21 @@ const setUp = async () => {
 test('shows and says new messages of a colleague and a customer at once, each exactly once', async () => {
   const { customerWrites, janaWrites, janaSees, end } = await setUp();
   await customerWrites('Hello?');
-  await once('Hello?');
+  await expectOnce('Hello?');
   await preview.click();
   await expect.element(input).toBeVisible();
-  await once('Hello?');
-  const heard = listen();
+  await expectOnce('Hello?');
+  const heard = recordAnnouncements();
   await janaWrites('I am looking for it.');
-  await once('I am looking for it.');
-  await once('(New)');
+  await expectOnce('I am looking for it.');
+  await expectOnce('(New)');
   await input.fill('It comes today.');
   await button('Reply').click();
-  await once('It comes today.');
+  await expectOnce('It comes today.');
   await expect.element(input).toHaveValue('');
   await expect.poll(janaSees).toContain('It comes today.'); // until then, only Ann's app has the message
   await customerWrites('Thank you!');
-  await once('Thank you!');
+  await expectOnce('Thank you!');
   await expect.poll(janaSees).toEqual(['Hello?', 'I am looking for it.', 'It comes today.', 'Thank you!']);
   // The simulated customer writes further messages, which are ignored here.
   const answers = () => heard.filter((text) => /looking|Thank/.test(text));
@@ -103,11 +103,11 @@ test('scrolls until a sent text of several lines is fully visible', async () => 
 
 test('keeps messages marked as read after navigation, whether marked in the conversation or on the task', async () => {
   const { server, janaWrites, end } = await setUp();
-  const nothingNew = () => expect.poll(() => seen('(New)')).toBe(0);
+  const nothingNew = () => expect.poll(() => countVisible('(New)')).toBe(0);
   await janaWrites('One');
   await preview.click();
-  await once('(New)');
-  await server.fault({ path: '/read/', fault: { status: 500 } });
+  await expectOnce('(New)');
+  await server.simulateFault({ path: '/read/', fault: { status: 500 } });
   await button('Mark all read').click();
   await expect.element(button(/^Nothing was marked as read/)).toBeVisible();
   await button('Mark all read').click();
@@ -116,14 +116,14 @@ test('keeps messages marked as read after navigation, whether marked in the conv
 
   await button('Back').click();
   await janaWrites('Two');
-  await once('(New)');
+  await expectOnce('(New)');
   await markAllRead();
   await nothingNew();
   await button('Back').click();
   await button('Menu').click();
   await button('Tasks').click();
   await button(/Messenger chat.*Karel Novák/).click();
-  await once('Two');
+  await expectOnce('Two');
   await nothingNew();
   await end();
 });
@@ -140,7 +140,7 @@ test('keeps typed text after going back, after a failure, and when it is too lon
   await expect.element(page.getByText(/2000 characters/)).toBeVisible();
   await input.fill('It comes today.');
   await expect.element(page.getByText(/2000 characters/)).not.toBeInTheDocument();
-  await server.fault({ path: '/send$', fault: { status: 500 } });
+  await server.simulateFault({ path: '/send$', fault: { status: 500 } });
   await button('Reply').click();
   await expect.element(page.getByText('Not sent')).toBeVisible();
   await input.fill('Or tomorrow.');
@@ -149,14 +149,14 @@ test('keeps typed text after going back, after a failure, and when it is too lon
   await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();
 
   await input.fill('It comes today.');
-  await server.fault({ path: '/send$', fault: { status: 500 } });
+  await server.simulateFault({ path: '/send$', fault: { status: 500 } });
   await button('Reply').click();
   await input.fill('x'.repeat(1990));
   await button('Remove').click();
   await expect.element(button(/2000 characters/)).toBeVisible();
   await button('Send again').click();
   await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();
-  await once('It comes today.');
+  await expectOnce('It comes today.');
   await expect.poll(janaSees).toEqual(['It comes today.']);
   await end();
 });
@@ -164,21 +164,21 @@ test('keeps typed text after going back, after a failure, and when it is too lon
 test('makes a completed conversation read-only, and keeps unsent texts until the user removes them', async () => {
   const { server, complete, end } = await setUp();
   await preview.click();
-  await server.fault({ path: '/send$', fault: { status: 403 } });
+  await server.simulateFault({ path: '/send$', fault: { status: 403 } });
   await input.fill('It comes tomorrow.');
   await button('Reply').click();
   await expect.element(button('Send again')).toBeVisible();
   await input.fill('It comes today.');
   await complete();
   await expect.element(page.getByText('This conversation is completed.')).toBeVisible();
-  await once('It comes today.');
+  await expectOnce('It comes today.');
   expect(input.elements()).toEqual([]);
   expect(button('Mark all read').elements()).toEqual([]);
   expect(button('Send again').elements()).toEqual([]);
   for (const text of ['It comes tomorrow.', 'It comes today.']) {
     await button('Remove').first().click();
     await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
-    await expect.poll(() => seen(text)).toBe(0);
+    await expect.poll(() => countVisible(text)).toBe(0);
   }
   await end();
 });

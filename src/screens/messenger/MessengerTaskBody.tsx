@@ -4,17 +4,17 @@ import type { TaskId } from '../../messages/shared/Ids';
 import { Message } from '../../ui/components/Message';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { notLoaded } from '../../ui/native/faces';
-import { ListFace } from '../../ui/native/ListFace';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
+import { makeLoadErrorPlaceholder } from '../../ui/native/placeholders';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { messagesOf } from './conversation';
-import { type Parties, previewRows } from './conversationRows';
+import { getConversationSource } from './conversation';
+import { type Participants, previewRows } from './conversationRows';
 
-export interface MessengerTaskBody extends Parties {
+export interface MessengerTaskBody extends Participants {
   readonly taskId: TaskId;
   /** The timestamp at which the current day began. */
   readonly today: number;
@@ -27,7 +27,7 @@ export interface MessagesNeeded {
 /** A preview of the newest messages of a task. Pressing it opens the conversation. */
 export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNeeded>()({
   displayName: 'MessengerTaskBody',
-  source: (runtime, { taskId }) => messagesOf(runtime, taskId),
+  source: (runtime, { taskId }) => getConversationSource(runtime, taskId),
   onMount: ({ send }) => send({ __tpe: 'MessagesNeeded' }),
   render: ({ props: { taskId, today, ...parties }, value, navigator, send }) => {
     const rows = value ? previewRows(value, parties, today) : [];
@@ -36,9 +36,15 @@ export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNee
     if (!newest) {
       switch (value?.display.older.__tpe) {
         case 'Failed':
-          return <ListFace {...notLoaded(value.display.older.failure, () => send({ __tpe: 'MessagesNeeded' }))} />;
+          return (
+            <ListPlaceholder
+              {...makeLoadErrorPlaceholder(value.display.older.failure, () => send({ __tpe: 'MessagesNeeded' }))}
+            />
+          );
         case 'Complete':
-          return <ListFace text={Labels.chat.noMessages} next={{ title: Labels.messenger.open, press: open }} />;
+          return (
+            <ListPlaceholder text={Labels.chat.noMessages} action={{ title: Labels.messenger.open, onPress: open }} />
+          );
         default:
           return (
             <View style={[styles.preview, Container.centered]}>

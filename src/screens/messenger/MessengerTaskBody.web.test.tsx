@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
-import { complete } from '../../core/Pages';
+import { completePages } from '../../core/Pages';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { TaskId, UserId } from '../../messages/shared/Ids';
@@ -11,7 +11,7 @@ import { MessengerTaskBody } from './MessengerTaskBody';
 test('lets the user open a conversation without messages', async () => {
   const [taskId, currentUserId] = ['task' as TaskId, 'me' as UserId];
   const conversation = MessengerStateSyntax.changeDisplay(MessengerStateSyntax.emptyConversation(false), {
-    older: complete,
+    older: completePages,
   });
   const { source } = makeSourceRef({ communications: new Map([[taskId, conversation]]) });
   const push = vi.fn(() => Effect.void);

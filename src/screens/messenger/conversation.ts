@@ -4,38 +4,41 @@ import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import type { MessengerConversationOps } from '../../services/messenger/MessengerConversationOps';
-import { messengerTask } from '../../services/messenger/messengerTask';
+import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 import type { Session } from '../../session/Session';
-import { knownTask } from '../../session/task/OpenTasks';
-import { orTell } from '../../ui/components/orTell';
+import { findKnownTask } from '../../session/task/OpenTasks';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import type { ShownConversation } from './conversationRows';
 
 /** The conversation of a task, undefined until it is open. Leaves out the draft, so that typing redraws no messages. */
-export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source<ShownConversation | undefined> =>
+export const getConversationSource = (
+  { messenger }: MobileRuntime,
+  taskId: TaskId,
+): Source<ShownConversation | undefined> =>
   map(messenger.source, ({ communications }) => {
     const chat = communications.get(taskId);
     if (!chat) return undefined;
-    const { draft: _, takenBack: __, cameBack: ___, ...conversation } = chat;
+    const { draft: _, takenBack: __, recentDrafts: ___, ...conversation } = chat;
     return conversation;
   });
 
 /** Runs `act` on the conversation of a task, and opens the conversation first if necessary. */
-export const inConversation = <E>(
+export const runInConversation = <E>(
   { runtime, state }: Session,
   taskId: TaskId,
   act: (conversation: MessengerConversationOps) => Effect.Effect<unknown, E>,
 ): Effect.Effect<unknown, E> =>
   Effect.suspend(() => {
-    const task = knownTask(state.now(), taskId);
-    const chat = task && messengerTask(task);
+    const task = findKnownTask(state.now(), taskId);
+    const chat = task && toMessengerTask(task);
     return chat ? Effect.flatMap(runtime.messenger.openConversation(chat), act) : Effect.void;
   });
 
 export const markAllRead = (session: Session, taskId: TaskId) =>
-  orTell(
+  runOrNotify(
     session,
-    inConversation(session, taskId, ({ markRead }) => markRead),
+    runInConversation(session, taskId, ({ markRead }) => markRead),
     Labels.notDone.markRead,
     'Could not mark all messages read',
     Logger.warn,

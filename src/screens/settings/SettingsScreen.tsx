@@ -1,18 +1,18 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { change } from '../../core/change';
 import { Effect, Semaphore } from '../../effect';
-import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
+import { normalize, phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { bugfenderDeviceId } from '../../platform/LoggerModule';
 import { isAndroid } from '../../platform/Platform';
 import { StateManager } from '../../services/StateManager';
 import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Self } from '../../ui/framework/component';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -43,16 +43,17 @@ interface PhoneFailed {
 type SettingsEvent = SettingsChanged | PhoneFailed;
 type Settings = Self<SettingsScreen, SettingsEvent, SettingsScreenState, never>;
 
-const saveCalls = ({ send }: Settings, calls: SettingsChanged['calls']) => send({ __tpe: 'SettingsChanged', calls });
+const saveCallSettings = ({ send }: Settings, calls: SettingsChanged['calls']) =>
+  send({ __tpe: 'SettingsChanged', calls });
 
 const setGsmCalling = (self: Settings, active: boolean) =>
   Effect.gen(function* () {
     const known = self.props.ownProfile?.calls.mobileGSM;
-    if (known) return yield* saveCalls(self, { mobileGSM: { ...known, active } });
-    yield* Effect.ignore(phoneRules.load);
+    if (known) return yield* saveCallSettings(self, { mobileGSM: { ...known, active } });
+    yield* Effect.ignore(phoneNumberRules.load);
     const destination = normalize((yield* Effect.orElseSucceed(StateManager.readSimNumber, () => undefined)) ?? '');
     yield* destination
-      ? saveCalls(self, { mobileGSM: { destination, active: true } })
+      ? saveCallSettings(self, { mobileGSM: { destination, active: true } })
       : self.modifyState((state) => ({ ...state, gsmDialogVisible: true }));
   });
 
@@ -86,7 +87,7 @@ const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
     const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, saving } = self.state;
     const gsmCalling = calls?.mobileGSM?.active === true;
     /** Ignores changes while one is being saved. Each sends the whole profile, so the second would undo the first. */
-    const oneAtATime = saving.withPermitsIfAvailable(1);
+    const ignoreWhileSaving = saving.withPermitsIfAvailable(1);
     return (
       <View style={Container.screen}>
         <GSMDialog
@@ -98,7 +99,7 @@ const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
             <FixedHeightContainer
               text={Labels.settings.callWaiting}
               checked={calls.callWaiting}
-              signal={() => oneAtATime(saveCalls(self, { callWaiting: !calls.callWaiting }))}
+              signal={() => ignoreWhileSaving(saveCallSettings(self, { callWaiting: !calls.callWaiting }))}
             />
           )}
           {batteryExemption !== undefined && (
@@ -113,7 +114,7 @@ const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
             <FixedHeightContainer
               text={Labels.settings.gsmCalling}
               checked={gsmCalling}
-              signal={() => oneAtATime(setGsmCalling(self, !gsmCalling))}
+              signal={() => ignoreWhileSaving(setGsmCalling(self, !gsmCalling))}
             />
           )}
         </ScrollView>
@@ -127,15 +128,15 @@ const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
   },
 });
 
-export const settingsScreen: ScreenRow<'Settings'> = {
-  screen: screen(
+export const settingsScreen: ScreenDefinition<'Settings'> = {
+  screen: connectScreen(
     SettingsScreen,
     (_, { userAuxTeam }, userId) => {
       const ownProfile = UserAuxTeamStateSyntax.ownProfile(userAuxTeam, userId);
       return ownProfile ? { ownProfile } : {};
     },
     (_, session) => (event) =>
-      orTell(
+      runOrNotify(
         session,
         event.__tpe === 'PhoneFailed'
           ? Effect.fail(event.failure)
@@ -147,7 +148,7 @@ export const settingsScreen: ScreenRow<'Settings'> = {
       ),
   ),
   header: () => <TitleNavBar leading="menu" title={Labels.navigation.settings} />,
-  opens: 'Once',
+  openMode: 'Once',
 };
 
 const styles = StyleSheet.create({

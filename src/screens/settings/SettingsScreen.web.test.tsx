@@ -44,7 +44,7 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
       answer,
     );
   const ownProfile: UserInfo = {
-    ...UserInfoSyntax.invited('me' as UserId, 'me@example.com'),
+    ...UserInfoSyntax.makeInvitedUser('me' as UserId, 'me@example.com'),
     position: 'Agent',
     calls,
   };
@@ -54,7 +54,7 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
     runtime: { routing: { user: { modifyUser } } },
     session: { changeProfile: (...asked: Parameters<ChangeProfile>) => changeProfile(...asked) },
   });
-  const changeProfile = makeChangeProfile(session, { makeSure: Effect.void });
+  const changeProfile = makeChangeProfile(session, { ensureUpToDate: Effect.void });
   return { sent, ownProfile, state: session.state };
 };
 const row = (name: string) => page.getByRole('checkbox', { name });
@@ -144,7 +144,7 @@ test('accepts a change whose response was lost once the server pushes it', async
   await row('Call waiting').click();
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   const user = sent[0]!;
-  Effect.runSync(state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user })));
+  Effect.runSync(state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.updateUser(team, { user })));
   await expect.element(row('Call waiting')).not.toBeChecked();
   expect(errors).not.toHaveBeenCalled();
 });

@@ -5,10 +5,10 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
+import { AuthoredBox } from '../../ui/components/AuthoredBox';
 import { Avatar } from '../../ui/components/Avatar';
 import { FileLinks, fileName } from '../../ui/components/FileLinks';
-import { Offers } from '../../ui/components/Message';
-import { UserCreated } from '../../ui/components/UserCreated';
+import { UnsentMessageActions } from '../../ui/components/Message';
 import { userName } from '../../ui/components/userName';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Hyperlink } from '../../ui/native/Hyperlink';
@@ -45,7 +45,7 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEv
   render: ({ props: { commentId, by, content, userId, users, hasAvatar, sending }, send }) => {
     const author = TaskRequestOwnerSyntax.userId(by);
     return (
-      <UserCreated
+      <AuthoredBox
         name={userName(users, userId, author)}
         at={timestampMillis(commentId)}
         sending={sending}
@@ -59,14 +59,14 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEv
           <FileLinks files={[content]} signal={(file) => send({ __tpe: 'FileSelected', file })} />
         )}
         {sending && (
-          <Offers
+          <UnsentMessageActions
             key={commentId}
             sending
             offers={['Remove']}
             onPress={() => send({ __tpe: 'TakenBack', id: commentId })}
           />
         )}
-      </UserCreated>
+      </AuthoredBox>
     );
   },
 });

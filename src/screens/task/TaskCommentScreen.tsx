@@ -6,11 +6,11 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
+import { makeUploadTarget } from '../../services/files/makeUploadTarget';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
-import { uploadTo } from '../../services/files/uploadTo';
 import { nextId } from '../../services/LoggedUser';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { Session } from '../../session/Session';
 import type { CommentsState } from '../../session/task/CommentsState';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
@@ -18,19 +18,19 @@ import { ClosedInput } from '../../ui/components/ClosedInput';
 import { CounterDrawerButton } from '../../ui/components/CounterDrawerButton';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';
-import { orTell } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import type { Signal } from '../../ui/framework/component';
-import { PropsAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, PropsAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { spokenComment, TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
 import { TaskHeader } from './TaskHeader';
 
-interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pending' | 'sent'> {
+interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pending' | 'sendCount'> {
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
@@ -48,14 +48,14 @@ const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   key: ({ commentId }) => commentId,
   rowHeight: 90,
   newestLast: true,
-  spoken: spokenComment,
+  getAnnouncement: spokenComment,
 });
 
-const itemsOf = ({ items, pending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
+const toCommentItems = ({ items, pending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
   const hasAvatar = (by: TaskRequestOwner) => {
     const author = TaskRequestOwnerSyntax.userId(by);
     const user = author && users.get(author);
-    return user !== undefined && UserInfoSyntax.hasAvatarIn(avatars, user);
+    return user !== undefined && UserInfoSyntax.hasStoredAvatar(avatars, user);
   };
   const me: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
   return [
@@ -70,14 +70,14 @@ const itemsOf = ({ items, pending, users, userId, avatars }: TaskCommentScreen):
       }),
     ),
     ...pending.map(
-      ({ id, content, taken }): TaskCommentItem => ({
+      ({ id, content, isAccepted }): TaskCommentItem => ({
         commentId: id,
         by: me,
         content,
         userId,
         users,
         hasAvatar: hasAvatar(me),
-        ...(!taken && { sending: true }),
+        ...(!isAccepted && { sending: true }),
       }),
     ),
   ];
@@ -88,7 +88,7 @@ interface InputProps extends Pick<TaskCommentScreen, 'taskId' | 'readOnly'> {
 }
 /** Subscribes to the draft itself, so that typing does not render the list of comments again. */
 const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
-  const draft = useSessionState(({ tasks }) => TaskStateSyntax.commentsOf(tasks, taskId).draft);
+  const draft = useSessionState(({ tasks }) => TaskStateSyntax.findComments(tasks, taskId).draft);
   if (!readOnly) {
     return (
       <ResizableInput
@@ -100,7 +100,7 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
       />
     );
   }
-  return <ClosedInput unsent={draft} onRemove={() => signal({ __tpe: 'DraftChanged', text: '' })} />;
+  return <ClosedInput unsentDraft={draft} onRemove={() => signal({ __tpe: 'DraftChanged', text: '' })} />;
 };
 
 /** The comments on a task, newest at the bottom, with an input for the next one. */
@@ -110,9 +110,9 @@ const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()(
     <View style={Container.screenGray}>
       <CommentList
         label={Labels.task.comments}
-        items={itemsOf(props)}
+        items={toCommentItems(props)}
         pages={props.pages}
-        topFor={props.sent}
+        scrollResetKey={props.sendCount}
         empty={{ text: Labels.task.noComments }}
         signal={send}
       />
@@ -125,7 +125,7 @@ const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()(
 });
 
 /** Lets the user pick a file, which becomes a comment after its upload. */
-const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
+const pickAndSendFile = ({ runtime, state }: Session, taskId: TaskId) =>
   Effect.gen(function* () {
     const file = yield* pickDocument;
     if (!file) return;
@@ -133,21 +133,21 @@ const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
     const task = TaskStateSyntax.findTask(state.now().tasks, taskId);
     const about = task ? Labels.taskTitle(task) : '';
     const where = { commentOn: taskId, ...(task?.workspaceId && { workspaceId: task.workspaceId }) };
-    yield* runtime.outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'TaskComment' }, id), ...where, about });
+    yield* runtime.outgoingFiles.send({ ...file, ...makeUploadTarget({ __tpe: 'TaskComment' }, id), ...where, about });
   });
 
-export const taskCommentScreen: ScreenRow<'TaskComments'> = {
-  screen: screen(
+export const taskCommentScreen: ScreenDefinition<'TaskComments'> = {
+  screen: connectScreen(
     TaskCommentScreen,
     ({ taskId }, { tasks, userAuxTeam, outgoingFiles }, userId) => {
-      const { items, pages, pending, sent = 0 } = TaskStateSyntax.commentsOf(tasks, taskId);
+      const { items, pages, pending, sendCount = 0 } = TaskStateSyntax.findComments(tasks, taskId);
       const task = TaskStateSyntax.findTask(tasks, taskId);
       return {
         taskId,
         items,
         pages,
         pending: pending.filter(({ hiddenBy }) => !hiddenBy),
-        sent,
+        sendCount,
         userId,
         users: userAuxTeam.users,
         readOnly: !task || task.result !== undefined,
@@ -165,18 +165,18 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
           case 'SLEventSeen': {
             if (event.event.__tpe === 'FileSelected') return openFile(session, taskAttachment(event.event.file));
             const { id } = event.event;
-            return comments.change(taskId, (commentsState) => WrittenSyntax.withdraw(commentsState, id));
+            return comments.change(taskId, (commentsState) => UnsentMessagesSyntax.withdrawMessage(commentsState, id));
           }
           case 'CancelFileUpload':
             return session.runtime.outgoingFiles.remove(event.uploadId);
           case 'SendFileAgain':
-            return session.runtime.outgoingFiles.sendAgain(event.uploadId);
+            return session.runtime.outgoingFiles.retryUpload(event.uploadId);
           case 'DraftChanged':
-            return comments.write(taskId, event.text);
+            return comments.saveDraft(taskId, event.text);
           case 'PressedSend':
             return comments.send(taskId, event.text);
           case 'OpenDocumentDialog':
-            return orTell(session, sendFile(session, taskId), notDone.fileSent, 'Unable to send a file');
+            return runOrNotify(session, pickAndSendFile(session, taskId), notDone.fileSent, 'Unable to send a file');
           default:
             return Effect.void;
         }

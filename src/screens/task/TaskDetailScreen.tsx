@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { changeIn } from '../../core/change';
+import { changeField } from '../../core/change';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
@@ -7,30 +7,30 @@ import type { ClientFileContent } from '../../messages/shared/ClientMessageConte
 import type { ContactId, CxId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
-import { contactKey, openedContact } from '../../services/addressbook/ContactData';
+import { contactKey, findOpenContact } from '../../services/addressbook/ContactData';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
-import { leaveContact } from '../../session/leaveContact';
+import { closeUnusedContact } from '../../session/closeUnusedContact';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import * as CommentsStateSyntax from '../../session/task/CommentsStateSyntax';
-import { knownTask } from '../../session/task/OpenTasks';
+import { findKnownTask } from '../../session/task/OpenTasks';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';
 import { TouchableText } from '../../ui/components/TouchableText';
 import type { Action, Self } from '../../ui/framework/component';
-import { PropsAndSignal, SourcedComponent, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, PropsAndSignal, SourcedComponent } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { notLoaded } from '../../ui/native/faces';
-import { ListFace } from '../../ui/native/ListFace';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 import { Loading } from '../../ui/native/Loading';
+import { makeLoadErrorPlaceholder } from '../../ui/native/placeholders';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { inConversation } from '../messenger/conversation';
+import { runInConversation } from '../messenger/conversation';
 import { TaskHeader, TaskMenu } from './TaskHeader';
 import { TaskView, type TaskViewEvent } from './TaskView';
 import { completeTask } from './taskActions';
@@ -55,10 +55,10 @@ type TaskDetailEvent =
 interface TaskCard extends TaskView {
   readonly connectionId: CxId | undefined;
 }
-const customerOf = ({ task }: TaskView) => TaskRequestOwnerSyntax.contactId(task.owner);
+const customerIdOf = ({ task }: TaskView) => TaskRequestOwnerSyntax.contactId(task.owner);
 type Customer = Pick<TaskView, 'contact' | 'contactRefused'>;
-const needCustomer = ({ props, value, send }: Self<TaskCard, TaskDetailEvent, unknown, Customer>) => {
-  const contactId = customerOf(props);
+const requestCustomer = ({ props, value, send }: Self<TaskCard, TaskDetailEvent, unknown, Customer>) => {
+  const contactId = customerIdOf(props);
   return contactId && !value?.contact ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void;
 };
 
@@ -67,19 +67,19 @@ const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   displayName: 'TaskCard',
   source: ({ addressBook }, props) => {
     const { addressBookId } = props;
-    const contactId = customerOf(props);
+    const contactId = customerIdOf(props);
     return map(addressBook.source, (data): Customer => {
       if (!contactId) return {};
       const failure = data.failures.get(contactKey(addressBookId, contactId));
       return {
-        contact: openedContact(data, addressBookId, contactId)?.contact,
+        contact: findOpenContact(data, addressBookId, contactId)?.contact,
         contactRefused: failure !== undefined && isRefusal(failure),
       };
     });
   },
-  onMount: needCustomer,
+  onMount: requestCustomer,
   onReceiveProps: (self, { connectionId }) =>
-    connectionId === self.props.connectionId ? Effect.void : needCustomer(self),
+    connectionId === self.props.connectionId ? Effect.void : requestCustomer(self),
   render: ({ props: { connectionId: _, ...card }, value, send }) => <TaskView {...card} {...value} signal={send} />,
 });
 
@@ -104,9 +104,9 @@ const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
           </View>
         )}
         {shown ? (
-          <TaskCard key={customerOf(shown)} {...shown} connectionId={connectionId} signal={send} />
+          <TaskCard key={customerIdOf(shown)} {...shown} connectionId={connectionId} signal={send} />
         ) : (
-          failure && <ListFace {...notLoaded(failure, tryAgain, Labels.task.gone)} />
+          failure && <ListPlaceholder {...makeLoadErrorPlaceholder(failure, tryAgain, Labels.task.gone)} />
         )}
       </View>
     );
@@ -114,7 +114,7 @@ const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
 });
 
 /** Closes the task. If it offers hashtags for that, the user selects them first. */
-const complete = (session: Session, { taskId }: DetailRoute) =>
+const startCompletion = (session: Session, { taskId }: DetailRoute) =>
   Effect.suspend((): Action => {
     const state = session.state.now();
     const task = TaskStateSyntax.findTask(state.tasks, taskId);
@@ -124,15 +124,15 @@ const complete = (session: Session, { taskId }: DetailRoute) =>
       : completeTask(session, task);
   });
 
-export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
+export const taskDetailScreen: ScreenDefinition<'TaskDetail'> = {
   // Opens the e-mail itself if the route names one. Chat messages have no screen of their own.
-  instead: ({ taskId, messageId }, { state }) => {
-    const task = knownTask(state.now(), taskId);
+  redirect: ({ taskId, messageId }, { state }) => {
+    const task = findKnownTask(state.now(), taskId);
     const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);
     return messageId && isMail ? { __tpe: 'EmailDetail', taskId, mailId: messageId } : undefined;
   },
   prepare: ({ taskId, workspaceId }, { openTasks }) => openTasks.open(taskId, workspaceId),
-  screen: screen(
+  screen: connectScreen(
     TaskDetailScreen,
     ({ taskId }, state, userId) => {
       const { tasks, userAuxTeam, configuration, addressBook, connectionId, today, outgoingFiles } = state;
@@ -140,7 +140,7 @@ export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
       const uploads = outgoingFiles.filter((file) => file.taskId === taskId);
       const isStored = (file: ClientFileContent) => uploads.every(({ id }) => id !== file.fileId);
       return {
-        task: task && uploads.length > 0 ? changeIn(task, 'files', (files) => files.filter(isStored)) : task,
+        task: task && uploads.length > 0 ? changeField(task, 'files', (files) => files.filter(isStored)) : task,
         uploads,
         failure: tasks.details.get(taskId)?.failure,
         connectionId: MainScreenStateSyntax.isConnected(state) ? connectionId : undefined,
@@ -150,7 +150,7 @@ export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
         hashTagConfigs: configuration.hashTags,
         addressBookId: addressBook.addressBookId,
         today,
-        hasUnsent: CommentsStateSyntax.whatToKeep(TaskStateSyntax.commentsOf(tasks, taskId)) !== undefined,
+        hasUnsent: CommentsStateSyntax.keepUnsentComments(TaskStateSyntax.findComments(tasks, taskId)) !== undefined,
       };
     },
     (route, session) => (event) => {
@@ -158,9 +158,9 @@ export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
       const { taskId, workspaceId } = route;
       switch (event.__tpe) {
         case 'MakeComplete':
-          return complete(session, route);
+          return startCompletion(session, route);
         case 'MessagesNeeded':
-          return inConversation(session, taskId, ({ load }) => load);
+          return runInConversation(session, taskId, ({ load }) => load);
         case 'SelectFile':
           return openFile(session, taskAttachment(event.file));
         case 'SelectMail':
@@ -181,12 +181,12 @@ export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
   ),
   noticeTop: 0,
   // Closes the task's customer too, unless another screen shows them.
-  release: ({ taskId }, session) =>
+  cleanUp: ({ taskId }, session) =>
     Effect.gen(function* () {
       const task = TaskStateSyntax.findTask((yield* session.state.get).tasks, taskId);
-      yield* session.openTasks.leave(taskId);
+      yield* session.openTasks.close(taskId);
       const customer = task && TaskRequestOwnerSyntax.contactId(task.owner);
-      if (customer) yield* leaveContact(session, customer);
+      if (customer) yield* closeUnusedContact(session, customer);
     }),
 };
 

@@ -7,8 +7,8 @@ import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import { contactData, contactKey, noContacts, withContact } from '../../services/addressbook/ContactData';
 import type { Route } from '../../services/navigation/Route';
 import type { OpenTask } from '../../session/task/TaskState';
@@ -19,7 +19,7 @@ const taskId = 't' as TaskId;
 const abId = 'company' as AddressBookId;
 const [anna, bob, nobody] = ['anna', 'bob', 'nobody'] as [ContactId, ContactId, ContactId];
 const of = (contactId: ContactId): ClientUserTask => ({
-  ...{ ...bareTask, id: taskId, label: 'Send the offer', due: { due: 0 }, tpe: { __tpe: 'ManualTask' } },
+  ...{ ...taskDefaults, id: taskId, label: 'Send the offer', due: { due: 0 }, tpe: { __tpe: 'ManualTask' } },
   owner: { __tpe: 'ContactRequestOwner', abId, contactId },
 });
 const failure = { reason: 'Broken', message: '' } as const;

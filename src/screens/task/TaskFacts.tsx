@@ -47,7 +47,7 @@ const UserRow = ({ label, userId, users, currentUserId }: UserRowProps) => {
   if (!userId || !users.has(userId)) return null;
   const open = () => navigator.push({ __tpe: 'UserSingle', userId });
   return (
-    <DetailRow label={label} color={Colors.green} press={userId === currentUserId ? undefined : open}>
+    <DetailRow label={label} color={Colors.green} onPress={userId === currentUserId ? undefined : open}>
       {userName(users, currentUserId, userId)}
     </DetailRow>
   );
@@ -67,7 +67,7 @@ const CustomerRow = ({ task, contact, contactRefused }: Pick<TaskFacts, 'task' |
     <DetailRow
       label={customer}
       color={Colors.green}
-      press={() => navigator.push({ __tpe: 'ContactSingle', contactId: contact.id })}
+      onPress={() => navigator.push({ __tpe: 'ContactSingle', contactId: contact.id })}
     >
       {ContactSyntax.displayName(contact)}
     </DetailRow>

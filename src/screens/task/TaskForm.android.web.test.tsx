@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
@@ -9,8 +9,8 @@ import type { FileId, TaskId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
-import { contentOf } from '../../services/files/sendFile';
-import { uploadTo } from '../../services/files/uploadTo';
+import { makeUploadTarget } from '../../services/files/makeUploadTarget';
+import { toFileContent } from '../../services/files/sendFile';
 
 const pick = vi.hoisted(() => ({ name: '' }));
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
@@ -27,7 +27,7 @@ const press = (name: string | RegExp) => button(name).first().click();
 test('uploads the files of a new task, and lets the user retry or remove those that failed', async () => {
   await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
   const server = await openServer({ fresh: true, greets: true });
-  show(await userOf('ann', server));
+  showMainScreen(await signInUser('ann', server));
   await press(/^Menu/);
   await press('Tasks');
   await press('Add new task');
@@ -39,7 +39,7 @@ test('uploads the files of a new task, and lets the user retry or remove those t
   }
   await press('Remove garage.txt');
 
-  await server.fault({ path: '/file/', fault: { status: 500 }, times: 4 });
+  await server.simulateFault({ path: '/file/', fault: { status: 500 }, times: 4 });
   await press('Submit');
   const again = () => button('Send again').elements().length;
   await expect.poll(again).toBe(4);
@@ -56,13 +56,13 @@ test('uploads the files of a new task, and lets the user retry or remove those t
 test('reports a file that no longer exists on the device, and lets the user pick another one', async () => {
   await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
+  const ann = await signInUser('ann', server);
   const { routing, outgoingFiles } = ann.runtime;
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
   const [task] = (await Effect.runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
   const { id: taskId, workspaceId, due, label: about } = task!;
   const file = { fileName: 'old.txt', type: 'text/plain', uri: '/cache/gone.txt', fileSize: 4 };
-  const files = [contentOf(file, taskId as Id as FileId)];
+  const files = [toFileContent(file, taskId as Id as FileId)];
   const awaited = await Effect.runPromise(
     routing.task.editTask(workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]),
   );
@@ -70,7 +70,7 @@ test('reports a file that no longer exists on the device, and lets the user pick
   const path = `/task/${taskId}/${due.due}/file/${awaited.get(0)}`;
   await Effect.runPromise(outgoingFiles.send({ ...file, id: awaited.get(0)!, path, ...where, about }));
 
-  show(ann);
+  showMainScreen(ann);
   await press(`Not sent: old.txt. Choose the file again. (${about}) Open`);
   pick.name = 'new.txt';
   await press('Send again');
@@ -83,12 +83,12 @@ test('reports files that their task no longer expects in one notice, and lets th
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
+  const ann = await signInUser('ann', server);
   const { routing, outgoingFiles } = ann.runtime;
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
   const [task] = (await Effect.runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
   const { id: taskId, workspaceId, due, label: about } = task!;
-  show(ann);
+  showMainScreen(ann);
   for (const fileName of ['one.txt', 'two.txt', 'three.txt']) {
     const id = (await Effect.runPromise(getIdNow)) as Id;
     const path = `/task/${taskId}/${due.due}/file/${id}`;
@@ -106,7 +106,7 @@ test('keeps a refused file of a comment with the comments, and lets the user res
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
+  const ann = await signInUser('ann', server);
   const { routing, outgoingFiles } = ann.runtime;
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
   const [task] = (await Effect.runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
@@ -117,10 +117,10 @@ test('keeps a refused file of a comment with the comments, and lets the user res
     type: 'text/plain',
     uri,
     fileSize: 4,
-    ...uploadTo({ __tpe: 'TaskComment' }, id),
+    ...makeUploadTarget({ __tpe: 'TaskComment' }, id),
   };
-  await server.fault({ path: '/file', fault: { status: 403 } });
-  show(ann);
+  await server.simulateFault({ path: '/file', fault: { status: 403 } });
+  showMainScreen(ann);
   await Effect.runPromise(outgoingFiles.send({ ...file, commentOn, ...(workspaceId && { workspaceId }), about }));
   await press(`Not sent: plan.txt. You may not do this. (${about}) Open`);
   await press('Send again');
@@ -133,12 +133,12 @@ test('removes a file when the user has lost access to its task', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, greets: true });
-  const ann = await userOf('ann', server);
-  await server.fault({ path: '/file/|task/details', fault: { status: 403 }, times: 99 });
+  const ann = await signInUser('ann', server);
+  await server.simulateFault({ path: '/file/|task/details', fault: { status: 403 }, times: 99 });
   const id = (await Effect.runPromise(getIdNow)) as Id;
   const [taskId, file] = [id as Id as TaskId, { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4 }];
   const path = `/task/${taskId}/0/file/${id}`;
-  show(ann);
+  showMainScreen(ann);
   await Effect.runPromise(ann.runtime.outgoingFiles.send({ ...file, id, path, taskId, about: 'Plans' }));
   await press('Not sent: plan.txt. You may not do this. (Plans) Open');
   await press('Remove plan.txt');

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
-import { change, changeIn } from '../../core/change';
+import { change, changeField } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { Contact } from '../../messages/contact/Contact';
@@ -9,23 +9,23 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import { getIdNow } from '../../platform/IdSource';
 import { isAndroid } from '../../platform/Platform';
 import { pickDocument } from '../../services/files/pickFile';
-import { contentOf } from '../../services/files/sendFile';
+import { toFileContent } from '../../services/files/sendFile';
 import * as EditableSyntax from '../../session/EditableSyntax';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { TaskFormContent, TaskFormState } from '../../session/task/TaskFormState';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
-import { ContactBoxSelect, onBoxEvent, SkillBoxSelect, UserBoxSelect } from '../../ui/components/BoxSelect';
+import { ContactBoxSelect, makeBoxEventHandler, SkillBoxSelect, UserBoxSelect } from '../../ui/components/BoxSelect';
 import { ContactFormRow } from '../../ui/components/ContactFormRow';
 import { DateSelect } from '../../ui/components/DateSelect';
 import { FormButtons } from '../../ui/components/FormButtons';
-import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
+import { SessionFormGuard } from '../../ui/components/SessionFormGuard';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Self } from '../../ui/framework/component';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
@@ -61,22 +61,22 @@ type TaskFormEvent =
 
 interface FormState {
   /** The field whose selection is expanded. */
-  readonly open?: 'assignees' | 'skills';
+  readonly expanded?: 'assignees' | 'skills';
   /** When the form last checked whether the due time has passed. */
   readonly now: number;
 }
 type Screen = Self<TaskForm, TaskFormEvent, FormState, never>;
 
-const lookAtClock = ({ modifyState }: Screen) => modifyState((form) => ({ ...form, now: Date.now() }));
-const expand = ({ modifyState }: Screen, open?: FormState['open']) =>
-  modifyState(({ now }) => ({ now, ...(open && { open }) }));
-const write = (screen: Screen, changes: Partial<TaskFormContent>) =>
-  Effect.andThen(screen.send({ __tpe: 'Written', changes }), lookAtClock(screen));
+const updateNow = ({ modifyState }: Screen) => modifyState((form) => ({ ...form, now: Date.now() }));
+const expand = ({ modifyState }: Screen, expanded?: FormState['expanded']) =>
+  modifyState(({ now }) => ({ now, ...(expanded && { expanded }) }));
+const changeContent = (screen: Screen, changes: Partial<TaskFormContent>) =>
+  Effect.andThen(screen.send({ __tpe: 'Written', changes }), updateNow(screen));
 
 const submit = (screen: Screen) =>
   Effect.gen(function* () {
     void Keyboard.dismiss();
-    yield* lookAtClock(screen);
+    yield* updateNow(screen);
     const { form } = screen.props;
     if (form && form.due >= screen.state.now) yield* screen.send({ __tpe: 'Submit' });
   });
@@ -106,7 +106,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
     const problem = closed || nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
     return (
       <View style={Container.screen}>
-        <KeptFormGuard
+        <SessionFormGuard
           isChanged={({ tasks }) => {
             const form = tasks.forms.get(taskId);
             return form !== undefined && !form.progress && TaskFormSyntax.isChanged(form);
@@ -117,7 +117,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
             <FormButtons
               problem={problem}
               canSubmit={problem === ''}
-              submit={labels.submit}
+              submitLabel={labels.submit}
               onCancel={() => navigator.popOrExit}
               onSubmit={() => submit(screen)}
             />
@@ -130,17 +130,17 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
               focused={!form.edited && !form.tried}
               autoCapitalize="sentences"
               signal={(event) => {
-                if (event.__tpe === 'ItemChanged') return write(screen, { name: event.changedText });
+                if (event.__tpe === 'ItemChanged') return changeContent(screen, { name: event.changedText });
                 return event.__tpe === 'OnFocus' ? expand(screen) : Effect.void;
               }}
             />
-            <DateSelect date={due} valid={!hasPassed} signal={(picked) => write(screen, { due: picked })} />
+            <DateSelect date={due} valid={!hasPassed} signal={(picked) => changeContent(screen, { due: picked })} />
             <UserBoxSelect
               items={assignees}
               label={labels.assignedTo}
               canAdd
-              expanded={state.open === 'assignees'}
-              signal={onBoxEvent({
+              expanded={state.expanded === 'assignees'}
+              signal={makeBoxEventHandler({
                 expand: () => expand(screen, 'assignees'),
                 search: () => navigator.push({ __tpe: 'UserSelector' }),
                 remove: ({ id }) => send({ __tpe: 'RemoveAssignee', userId: id }),
@@ -150,8 +150,8 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
               items={skills}
               label={labels.skills}
               canAdd
-              expanded={state.open === 'skills'}
-              signal={onBoxEvent({
+              expanded={state.expanded === 'skills'}
+              signal={makeBoxEventHandler({
                 expand: () => expand(screen, 'skills'),
                 search: () => navigator.push({ __tpe: 'SkillSelector', mode: 'TaskSelector' }),
                 remove: ({ id }) => send({ __tpe: 'RemoveSkill', skillId: id }),
@@ -162,7 +162,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
               label={labels.customer}
               canAdd={false}
               expanded
-              signal={onBoxEvent({
+              signal={makeBoxEventHandler({
                 expand: () => expand(screen),
                 search: () => navigator.push({ __tpe: 'ContactSelector' }),
                 remove: () => send({ __tpe: 'RemoveContact' }),
@@ -176,7 +176,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
               numberOfLines={4}
               autoCapitalize="sentences"
               value={description}
-              onChangeText={(typed) => write(screen, { description: typed })}
+              onChangeText={(typed) => changeContent(screen, { description: typed })}
               onFocus={() => expand(screen)}
               style={[styles.description, isAndroid ? styles.underlined : styles.framed]}
             />
@@ -188,9 +188,9 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
   },
 });
 
-export const taskForm: ScreenRow<'TaskAdd' | 'TaskEdit'> = {
+export const taskForm: ScreenDefinition<'TaskAdd' | 'TaskEdit'> = {
   prepare: openTaskForm,
-  screen: screen(
+  screen: connectScreen(
     TaskForm,
     ({ taskId }, state) => {
       const form = state.tasks.forms.get(taskId);
@@ -208,24 +208,26 @@ export const taskForm: ScreenRow<'TaskAdd' | 'TaskEdit'> = {
           return edit((form) => change(form, event.changes));
         case 'RemoveAssignee':
           return edit((form) =>
-            changeIn(form, 'formAssignees', (chosen) => EditableSyntax.remove(chosen, event.userId)),
+            changeField(form, 'formAssignees', (chosen) => EditableSyntax.remove(chosen, event.userId)),
           );
         case 'RemoveSkill':
-          return edit((form) => changeIn(form, 'formSkills', (chosen) => EditableSyntax.remove(chosen, event.skillId)));
+          return edit((form) =>
+            changeField(form, 'formSkills', (chosen) => EditableSyntax.remove(chosen, event.skillId)),
+          );
         case 'RemoveContact':
           return edit((form) => change(form, { formCustomer: undefined }));
         case 'AddFile': {
           const add = Effect.gen(function* () {
             const picked = yield* pickDocument;
             if (!picked) return;
-            const content = contentOf(picked, (yield* getIdNow) as FileId);
-            yield* edit((form) => changeIn(form, 'files', (files) => [...files, { content, picked }]));
+            const content = toFileContent(picked, (yield* getIdNow) as FileId);
+            yield* edit((form) => changeField(form, 'files', (files) => [...files, { content, picked }]));
           });
-          return orTell(session, add, Labels.notDone.fileAdded, 'Unable to add a file');
+          return runOrNotify(session, add, Labels.notDone.fileAdded, 'Unable to add a file');
         }
         case 'DeleteFile':
           return edit((form) =>
-            changeIn(form, 'files', (files) => files.filter(({ content }) => content.fileId !== event.file.fileId)),
+            changeField(form, 'files', (files) => files.filter(({ content }) => content.fileId !== event.file.fileId)),
           );
         case 'Submit':
           return submitTask(session, route);
@@ -233,11 +235,11 @@ export const taskForm: ScreenRow<'TaskAdd' | 'TaskEdit'> = {
     },
   ),
   header: (route) => {
-    if (route.__tpe === 'TaskEdit') return <TitleNavBar onlyHeard title={Labels.navigation.edit} />;
+    if (route.__tpe === 'TaskEdit') return <TitleNavBar isVisuallyHidden title={Labels.navigation.edit} />;
     const { addTaskFollowUp, addNewTask } = Labels.navigation;
     return <TitleNavBar title={route.followUpOf ? addTaskFollowUp : addNewTask} />;
   },
-  opens: 'Anew',
+  openMode: 'Anew',
 };
 
 const styles = StyleSheet.create({

@@ -1,18 +1,18 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { byUser } from '../../../standin/changes/notify';
+import { toRequestOwner } from '../../../standin/changes/notify';
 import { openServer } from '../../../standin/client';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { endOfDay } from '../../core/DateTimeUtil';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import { getIdNow } from '../../platform/IdSource';
 import { raise } from '../../platform/NativeEvents';
-import { launchOf } from '../main/launchParameters';
+import { parseLaunchParameters } from '../main/launchParameters';
 
 quietLog();
 
@@ -28,15 +28,15 @@ const field = (name: string | RegExp) => page.getByRole('textbox', { name });
 /** Shows Ann a task that is assigned to her. Petr is signed in too. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, petr] = [await userOf('ann', server), await userOf('petr', server)];
+  const [ann, petr] = [await signInUser('ann', server), await signInUser('petr', server)];
   const { task: routing } = petr.runtime.routing;
   const task: ClientUserTask = {
-    ...{ ...bareTask, id: (await runPromise(getIdNow)) as TaskId, label: 'Water the plants' },
-    ...{ due: { due: endOfDay(Date.now()), alertBefore: 5 }, owner: byUser(ann.user.userId) },
+    ...{ ...taskDefaults, id: (await runPromise(getIdNow)) as TaskId, label: 'Water the plants' },
+    ...{ due: { due: endOfDay(Date.now()), alertBefore: 5 }, owner: toRequestOwner(ann.user.userId) },
     ...{ assignee: { __tpe: 'Assigned', userId: ann.user.userId }, tpe: { __tpe: 'ManualTask' } },
   };
   await runPromise(routing.createTask(undefined, { task, linked: [] }));
-  show(ann, launchOf({ taskId: task.id }));
+  showMainScreen(ann, parseLaunchParameters({ taskId: task.id }));
   await expect.element(button('Complete task')).toBeVisible();
   return {
     ...{ server, routing, task, petr },
@@ -71,12 +71,12 @@ test('creates a task for a colleague only once when responses are lost', async (
   await colleague.click();
   await press('Select');
 
-  await server.fault({ path: '/task/create', fault: 'lost', times: 3 });
-  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
+  await server.simulateFault({ path: '/task/create', fault: 'lost', times: 3 });
+  await server.simulateFault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
   await press('Submit');
   await expect.element(button(/^No answer came/)).toBeVisible();
   await server.endFaults();
-  await server.fault({ path: '/task/create', fault: 'lost', times: 99 }); // the app has to check for the task
+  await server.simulateFault({ path: '/task/create', fault: 'lost', times: 99 }); // the app has to check for the task
   await field('Task Name').fill('Call the plumber');
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Call the plumber' })).toBeVisible();
@@ -93,7 +93,7 @@ test('tells the user on another screen that a task was saved, and leads to it', 
   const { server, petr } = await setUp();
   await menu('Follow-up');
   await field('Task Name').fill('Water them again');
-  await server.fault({ path: '/task/create', fault: 'held' });
+  await server.simulateFault({ path: '/task/create', fault: 'held' });
   await press('Submit');
   raise('user', { userId: petr.user.userId }); // as if Ann pressed a phone notification that opens the chat with Petr
   await expect.element(field('Task Name')).not.toBeInTheDocument();
@@ -131,10 +131,10 @@ test('keeps the changes of two users who edit the same task, also when a respons
   await field('Description').fill('Not the cactus');
   const due = { due: task.due.due + 86_400_000 };
   await runPromise(routing.editTask(undefined, task.id, [{ __tpe: 'UpdateTaskDue', due }]));
-  await server.fault({ path: '/edit$', fault: { status: 503 } });
+  await server.simulateFault({ path: '/edit$', fault: { status: 503 } });
   await press('Submit');
   await expect.element(button(/^The task was not saved. Try/)).toBeVisible();
-  await server.fault({ path: '/edit$', fault: 'lost' });
+  await server.simulateFault({ path: '/edit$', fault: 'lost' });
   await press('Submit');
   await expect.element(page.getByText('Not the cactus')).toBeVisible();
   await expect.element(button('Complete task')).toBeVisible();

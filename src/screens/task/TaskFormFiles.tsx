@@ -23,7 +23,7 @@ export type TaskFormFilesEvent =
 export const TaskFormFiles = PropsAndSignal<TaskFormFiles, TaskFormFilesEvent>()({
   displayName: 'TaskFormFiles',
   render: ({ props: { files }, send }) => (
-    <View tabIndex={-1} style={Container.unmarked}>
+    <View tabIndex={-1} style={Container.noFocusOutline}>
       {files.map((file) => (
         <View key={file.fileId} style={styles.row}>
           <Text numberOfLines={1} style={styles.name}>
@@ -39,7 +39,7 @@ export const TaskFormFiles = PropsAndSignal<TaskFormFiles, TaskFormFilesEvent>()
         </View>
       ))}
       {isAndroid && (
-        <TouchableOpacity oneAtATime onPress={() => send({ __tpe: 'AddFile' })} style={styles.row}>
+        <TouchableOpacity ignoreWhileBusy onPress={() => send({ __tpe: 'AddFile' })} style={styles.row}>
           <Icon glyph={Icons.attachment} style={styles.icon} />
           <Text style={styles.add}>{Labels.task.addAttachment}</Text>
         </TouchableOpacity>
@@ -53,5 +53,5 @@ const styles = StyleSheet.create({
   name: { flex: 1, color: Colors.grayBlack, fontSize: FontSize.size14 },
   add: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   icon: { color: Colors.grayDark, fontSize: FontSize.size20 },
-  iconBox: { width: Dimensions.target, height: Dimensions.space48, marginRight: -12 },
+  iconBox: { width: Dimensions.minTouchSize, height: Dimensions.space48, marginRight: -12 },
 });

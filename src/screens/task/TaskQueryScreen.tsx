@@ -4,8 +4,8 @@ import type { SavedTaskQuery } from '../../session/task/TaskState';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { SelectorScreen } from '../../ui/components/SelectorScreen';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 
 /** Selects the saved query that filters the task list. */
@@ -14,20 +14,20 @@ const TaskQueryScreen = SelectorScreen<SavedQueryId, SavedTaskQuery>({
   text: ({ label }) => label,
 });
 
-export const taskQueryScreen: ScreenRow<'TaskQueryFilter'> = {
-  screen: screen(
+export const taskQueryScreen: ScreenDefinition<'TaskQueryFilter'> = {
+  screen: connectScreen(
     TaskQueryScreen,
     (_, { tasks }) => ({
       items: [...tasks.savedQueries.values()],
-      chosen: TaskStateSyntax.selectedQuery(tasks)?.queryId,
+      selectedKey: TaskStateSyntax.selectedQuery(tasks)?.queryId,
       emptyLabel: Labels.task.assignedToMe,
     }),
     (route, { taskList, runtime }) =>
       (event) =>
         Effect.andThen(
           taskList.selectQuery(event.__tpe === 'SelectedSingle' ? event.key : undefined),
-          runtime.navigator.leave(route),
+          runtime.navigator.closeIfVisible(route),
         ),
   ),
-  header: () => <TitleNavBar onlyHeard title={Labels.navigation.filtering} />,
+  header: () => <TitleNavBar isVisuallyHidden title={Labels.navigation.filtering} />,
 };

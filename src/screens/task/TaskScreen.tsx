@@ -1,17 +1,17 @@
 import { View } from 'react-native';
 import { isOutdated } from '../../core/QueryPagingService';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
-import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
+import { ActionButtons, makeFilterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
+import { applySearchEvent, clearSearch } from '../../ui/components/applySearchEvent';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
-import { searchIn, withoutSearch } from '../../ui/components/searchIn';
 import { TaskList } from '../../ui/components/TaskList';
-import { PropsAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, PropsAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
-import { newTask } from './openTaskForm';
+import { openNewTaskForm } from './openTaskForm';
 
 interface TaskScreen extends TaskList {
   readonly searchText?: string | undefined;
@@ -35,19 +35,19 @@ const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
         <ActiveFilters filters={filters} />
         <TaskList
           {...list}
-          topFor={`${queryName} ${searchText}`}
+          scrollResetKey={`${queryName} ${searchText}`}
           searchText={searchText}
           empty={
             last
-              ? { text: nothingFound, next: { title: last.clearLabel, press: last.clear } }
+              ? { text: nothingFound, action: { title: last.clearLabel, onPress: last.clear } }
               : { text: Labels.task.nothingDue }
           }
-          onMore={() => send('LoadMoreTasks')}
+          onLoadMore={() => send('LoadMoreTasks')}
         />
         <ActionButtons
           buttons={[
-            filterButton(queryName, () => navigator.push({ __tpe: 'TaskQueryFilter' })),
-            { icon: Icons.add, label: Labels.navigation.addNewTask, press: () => newTask(navigator) },
+            makeFilterButton(queryName, () => navigator.push({ __tpe: 'TaskQueryFilter' })),
+            { icon: Icons.add, label: Labels.navigation.addNewTask, onPress: () => openNewTaskForm(navigator) },
           ]}
         />
       </View>
@@ -55,9 +55,9 @@ const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
   },
 });
 
-export const taskScreen: ScreenRow<'Tasks'> = {
+export const taskScreen: ScreenDefinition<'Tasks'> = {
   prepare: (_, { taskList }) => taskList.open,
-  screen: screen(
+  screen: connectScreen(
     TaskScreen,
     (_, { tasks, userAuxTeam, configuration, addressBook }, currentUserId) => ({
       tasks: tasks.taskList.items,
@@ -74,7 +74,7 @@ export const taskScreen: ScreenRow<'Tasks'> = {
       (event) =>
         ({
           LoadMoreTasks: taskList.loadMore,
-          ClearSearch: taskList.search(withoutSearch),
+          ClearSearch: taskList.search(clearSearch),
           ClearQuery: taskList.selectQuery(),
         })[event],
   ),
@@ -82,10 +82,10 @@ export const taskScreen: ScreenRow<'Tasks'> = {
     <SearchNavBar
       leading="menu"
       title={Labels.navigation.tasks}
-      of={({ tasks }) => tasks}
+      getSearch={({ tasks }) => tasks}
       submitOnly
-      signal={(event) => taskList.search(searchIn(event))}
+      signal={(event) => taskList.search(applySearchEvent(event))}
     />
   ),
-  opens: 'Once',
+  openMode: 'Once',
 };

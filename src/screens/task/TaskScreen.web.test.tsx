@@ -4,18 +4,18 @@ import { page, userEvent } from 'vitest/browser';
 import { newId } from '../../../standin/company/newId';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
-import { live, type Phone, startPhone } from '../../../test/phone';
+import { type Phone, runWithTestClock, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
-import { complete, loading } from '../../core/Pages';
+import { completePages, loadingPages } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { SavedQueryId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import { initialTaskState, type TaskState } from '../../session/task/TaskState';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { ActivityItem } from '../../ui/components/ActivityItem';
 import { RuntimeContext } from '../../ui/framework/component';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { CurrentSession } from '../../ui/framework/useSessionState';
 import { taskQueryScreen } from './TaskQueryScreen';
 import { taskScreen } from './TaskScreen';
@@ -38,12 +38,12 @@ const show = (tasks: Partial<TaskState>, items: readonly ClientUserTask[] = []) 
     selectQuery: () => note('own tasks'),
     search: (by: (taskState: TaskState) => TaskState) => note(by({ ...initialTaskState, searchText: 'x' }).searchText),
   };
-  const listed = { ...initialTaskState.taskList, items, pages: complete };
+  const listed = { ...initialTaskState.taskList, items, pages: completePages };
   const state = { tasks: { ...initialTaskState, taskList: listed, ...tasks } };
   return mountInSession(<Tasks route={{ __tpe: 'Tasks' }} />, { runtime, state, session: { taskList } });
 };
 const task = (due: number, label = 'Water the plants'): ClientUserTask => ({
-  ...{ ...bareTask, id: newId<'Task'>(), label, due: { due } },
+  ...{ ...taskDefaults, id: newId<'Task'>(), label, due: { due } },
   tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
 });
 const row = (name: RegExp) => page.getByRole('button', { name });
@@ -70,7 +70,7 @@ test('marks a task as overdue when its due time passes, or when the device wakes
 test('keeps the old results until the next response, unless that takes long', async () => {
   const { taskList } = initialTaskState;
   const items = [task(Date.now(), 'Found before')];
-  const found = { ...taskList, items, pages: loading, answers: taskList.query };
+  const found = { ...taskList, items, pages: loadingPages, itemsQuery: taskList.query };
   const session = show({ taskList: found });
   await expect.element(row(/Found before/)).toBeVisible();
   const asked = { ...found, query: { ...taskList.query, fullText: 'router' } };
@@ -146,7 +146,7 @@ test('keeps the scroll position when the list is refreshed, and when tasks are a
 
 const showTo = ({ session, server: _, ...runtime }: Phone, name: 'Tasks' | 'TaskQueryFilter' = 'Tasks') =>
   Effect.gen(function* () {
-    const { screen: Screen, header, prepare } = (name === 'Tasks' ? taskScreen : taskQueryScreen) as ScreenRow;
+    const { screen: Screen, header, prepare } = (name === 'Tasks' ? taskScreen : taskQueryScreen) as ScreenDefinition;
     const route = { __tpe: name };
     yield* prepare?.(route, session) ?? Effect.void;
     mount(
@@ -161,7 +161,7 @@ const showTo = ({ session, server: _, ...runtime }: Phone, name: 'Tasks' | 'Task
 const sees = (name: RegExp) => Effect.promise(() => expect.element(row(name)).toBeVisible());
 
 test('shows at once what a colleague does with a task, also after a lost connection', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const petr = yield* startPhone('petr', { beside: ann.server });
@@ -192,7 +192,7 @@ test('shows at once what a colleague does with a task, also after a lost connect
   ));
 
 test('lists the results of a submitted search, and the tasks of another saved query', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       yield* showTo(ann);
@@ -208,7 +208,7 @@ test('lists the results of a submitted search, and the tasks of another saved qu
       const left = vi.fn(() => Effect.succeed(true));
       yield* ann.navigator.register({
         execute: left,
-        bringBack: () => Effect.undefined,
+        keepFormReachable: () => Effect.undefined,
         openDrawer: () => Effect.void,
       });
       yield* showTo(ann, 'TaskQueryFilter');

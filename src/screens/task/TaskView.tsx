@@ -7,9 +7,9 @@ import { Icon } from '../../ui/components/Icon';
 import type { Self } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { ListFace } from '../../ui/native/ListFace';
+import { AnnouncedText } from '../../ui/native/AnnouncedText';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 import { QvLoader } from '../../ui/native/QvLoader';
-import { SpokenText } from '../../ui/native/SpokenText';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -42,7 +42,7 @@ const files = ({ props, send }: Card) =>
     </View>
   );
 
-const commentsButton = ({ props: { task, hasUnsent }, navigator }: Card) => {
+const renderCommentsButton = ({ props: { task, hasUnsent }, navigator }: Card) => {
   const { id: taskId, lastComment, result } = task;
   if (result && lastComment === 0 && !hasUnsent) return null;
   return (
@@ -57,14 +57,14 @@ const completeBar = ({ props, send }: Card) => {
     return (
       <View style={[styles.bar, styles.closedBar]}>
         <Icon glyph={Icons.check} style={[styles.check, styles.closedText]} />
-        <SpokenText style={styles.closedText}>{Labels.taskNotifications.taskClosed}</SpokenText>
+        <AnnouncedText style={styles.closedText}>{Labels.taskNotifications.taskClosed}</AnnouncedText>
       </View>
     );
   }
   return (
     <TouchableOpacity
       aria-label={Labels.navigation.completeTask}
-      oneAtATime
+      ignoreWhileBusy
       onPress={() => send({ __tpe: 'MakeComplete' })}
       style={styles.bar}
     >
@@ -80,7 +80,7 @@ const completeBar = ({ props, send }: Card) => {
 };
 
 /** The facts and comments of a task, and its files, e-mails or messages, depending on its type. */
-const content = (card: Card): ReactNode => {
+const renderContent = (card: Card): ReactNode => {
   const { task, users, currentUserId, contact, addressBookId, today } = card.props;
   return (
     <ScrollView style={Container.fill} contentContainerStyle={styles.content}>
@@ -97,7 +97,7 @@ const content = (card: Card): ReactNode => {
       ) : (
         files(card)
       )}
-      {commentsButton(card)}
+      {renderCommentsButton(card)}
       {task.tpe.__tpe === 'EmailCommunicationTask' && (
         <EmailTaskBody
           taskId={task.id}
@@ -117,11 +117,11 @@ export const TaskView = PropsAndSignal<TaskView, TaskViewEvent>()({
   render: (card) => {
     const { tpe } = card.props.task;
     if (tpe.__tpe === 'ChatTask' && tpe.tpe.__tpe !== 'MessengerChat') {
-      return <ListFace text={Labels.list.cannotShow} />;
+      return <ListPlaceholder text={Labels.list.cannotShow} />;
     }
     return (
       <View style={Container.screen}>
-        {content(card)}
+        {renderContent(card)}
         {completeBar(card)}
       </View>
     );
@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     borderBottomColor: Colors.grayLight,
   },
   comments: {
-    minHeight: Dimensions.target,
+    minHeight: Dimensions.minTouchSize,
     margin: Dimensions.space16,
     padding: Dimensions.space8,
     alignItems: 'center',

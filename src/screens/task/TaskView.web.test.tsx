@@ -8,23 +8,23 @@ import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, FileId, HashTagId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { TaskView } from './TaskView';
 
 const noon = new Date(2026, 2, 9, 12).getTime();
 const [me, eva] = ['me', 'eva'] as UserId[] as [UserId, UserId];
 const users = new Map(
-  [me, eva].map((id) => [id, { ...UserInfoSyntax.invited(id, ''), firstName: 'Eva', lastName: id }]),
+  [me, eva].map((id) => [id, { ...UserInfoSyntax.makeInvitedUser(id, ''), firstName: 'Eva', lastName: id }]),
 );
 const [abId, contactId] = ['book' as AddressBookId, 'anna' as ContactId];
 const anna: Contact = { ...ContactSyntax.blankContact(contactId), tpe: { __tpe: 'Group', name: 'Anna & Sons' } };
 const file = { fileName: 'offer.pdf', mimeType: 'application/pdf', size: 3, fileId: 'f' as FileId };
 const solved = { __tpe: 'SimpleHashTag', hashTagId: 'solved' as HashTagId } as const;
 const task: ClientUserTask = {
-  ...bareTask,
+  ...taskDefaults,
   id: 't' as TaskId,
   label: 'Send the offer',
   due: { due: noon },

@@ -7,27 +7,27 @@ import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { HashTagSelectorScreen } from '../../ui/components/HashTagSelectorScreen';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { completeTask } from './taskActions';
 
-const choose = ({ state }: Session, completionHashTags: ReadonlySet<HashTagId>) =>
+const selectHashTags = ({ state }: Session, completionHashTags: ReadonlySet<HashTagId>) =>
   state.part('tasks').update((tasks) => change(tasks, { completionHashTags }));
 
 /** Closes the task, then this screen. If the task cannot be closed, the screen stays open with its selection. */
-const confirm = (route: Route<'TaskCompleteWithHashTags'>, session: Session) =>
+const completeAndClose = (route: Route<'TaskCompleteWithHashTags'>, session: Session) =>
   Effect.gen(function* () {
     const { tasks } = yield* session.state.get;
     const task = TaskStateSyntax.findTask(tasks, route.taskId);
     if (task && !(yield* completeTask(session, task, tasks.completionHashTags, 'Unable to close task'))) return;
-    yield* session.runtime.navigator.leave(route);
+    yield* session.runtime.navigator.closeIfVisible(route);
   });
 
 /** Selects the hashtags with which a task is closed. */
-export const hashTagSelector: ScreenRow<'TaskCompleteWithHashTags'> = {
-  prepare: (_, session) => choose(session, new Set()),
-  screen: screen(
+export const hashTagSelector: ScreenDefinition<'TaskCompleteWithHashTags'> = {
+  prepare: (_, session) => selectHashTags(session, new Set()),
+  screen: connectScreen(
     HashTagSelectorScreen,
     ({ taskId }, state) => ({
       items: MainScreenStateSyntax.offeredCloseHashTags(state, taskId),
@@ -36,12 +36,12 @@ export const hashTagSelector: ScreenRow<'TaskCompleteWithHashTags'> = {
       confirmLabel: Labels.navigation.completeTask,
     }),
     (route, session) => (event) => {
-      if (event.__tpe === 'SelectedMultiple') return choose(session, event.keys);
-      return event.__tpe === 'SelectedConfirmed' ? confirm(route, session) : Effect.void;
+      if (event.__tpe === 'SelectedMultiple') return selectHashTags(session, event.keys);
+      return event.__tpe === 'SelectedConfirmed' ? completeAndClose(route, session) : Effect.void;
     },
   ),
-  header: () => <TitleNavBar onlyHeard title={Labels.navigation.completeTask} />,
-  opens: 'Anew',
+  header: () => <TitleNavBar isVisuallyHidden title={Labels.navigation.completeTask} />,
+  openMode: 'Anew',
   // Clears the selection, because all tasks share it and another task's selector may be open below.
-  release: (_, session) => choose(session, new Set()),
+  cleanUp: (_, session) => selectHashTags(session, new Set()),
 };

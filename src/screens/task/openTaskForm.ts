@@ -7,43 +7,49 @@ import { getIdNow } from '../../platform/IdSource';
 import type { Navigator } from '../../services/navigation/Navigator';
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
-import { knownTask } from '../../session/task/OpenTasks';
+import { findKnownTask } from '../../session/task/OpenTasks';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
-import { stayHere } from '../../ui/framework/ScreenRow';
+import { cancelOpening } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 
 /** Opens the form for a new task, which may be a follow-up of another one. */
-export const newTask = (navigator: Navigator, about: Pick<Route<'TaskAdd'>, 'followUpOf'> = {}) =>
+export const openNewTaskForm = (navigator: Navigator, about: Pick<Route<'TaskAdd'>, 'followUpOf'> = {}) =>
   Effect.flatMap(getIdNow, (id) => navigator.push({ __tpe: 'TaskAdd', taskId: id as TaskId, ...about }));
 
 /** How long the form may wait for the customer's name before it opens. */
-const patience = '1 second';
+const customerNameTimeout = '1 second';
 
 /** Creates the state of a task form, filled from the task that is edited or followed up. */
 export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
   Effect.gen(function* () {
     const main = yield* state.get;
     if (main.tasks.forms.has(route.taskId)) return; // restored after a restart of the app
-    const edited = route.__tpe === 'TaskEdit' ? knownTask(main, route.taskId) : undefined;
-    if (route.__tpe === 'TaskEdit' && !edited) {
+    const editedTask = route.__tpe === 'TaskEdit' ? findKnownTask(main, route.taskId) : undefined;
+    if (route.__tpe === 'TaskEdit' && !editedTask) {
       Logger.warn('Unable to update due to missing original task.');
-      yield* notices.tell(Labels.list.cannotShow);
-      return yield* stayHere;
+      yield* notices.showNotice(Labels.list.cannotShow);
+      return yield* cancelOpening;
     }
     const followUpOf = route.__tpe === 'TaskAdd' ? route.followUpOf : undefined;
-    const followed = followUpOf && knownTask(main, followUpOf.taskId);
+    const followedTask = followUpOf && findKnownTask(main, followUpOf.taskId);
 
-    const owner = (edited ?? followed)?.owner;
+    const owner = (editedTask ?? followedTask)?.owner;
     const customerId = owner && TaskRequestOwnerSyntax.contactId(owner);
     const customer =
       customerId &&
       ((yield* Effect.timeoutOrElse(runtime.addressBook.getContact(main.addressBook.addressBookId, customerId), {
-        duration: patience,
+        duration: customerNameTimeout,
         orElse: () => Effect.succeed(undefined),
       })) ??
         ContactSyntax.blankContact(customerId));
     const now = yield* Clock.currentTimeMillis;
-    const form = TaskFormSyntax.open({ now, edited, followed, customer, due: followUpOf?.due });
+    const form = TaskFormSyntax.makeForm({
+      now,
+      edited: editedTask,
+      followed: followedTask,
+      customer,
+      due: followUpOf?.due,
+    });
     yield* state.part('tasks').update((tasks) => TaskStateSyntax.openForm(tasks, route.taskId, form));
   });

@@ -1,6 +1,6 @@
 import { change } from '../../core/change';
+import { confirmByPolling } from '../../core/confirmByPolling';
 import { Logger } from '../../core/Logger';
-import { orFound } from '../../core/orFound';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
@@ -8,24 +8,24 @@ import type { FileId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { diffTask } from '../../messages/task/TaskUtil';
 import type { PickedFile } from '../../platform/PickedFile';
-import { type Route, sameAs } from '../../services/navigation/Route';
+import { matchesRoute, type Route } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import type { TaskFormState } from '../../session/task/TaskFormState';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
-import { tellFailure } from '../../ui/components/orTell';
+import { notifyFailure } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
-import { type AwaitedFiles, sendTaskFiles } from './taskFiles';
+import { type ExpectedUploads, uploadTaskFiles } from './taskFiles';
 
 type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
 
-type Picked = ReadonlyMap<FileId, PickedFile>;
+type PickedFiles = ReadonlyMap<FileId, PickedFile>;
 
 const signedOut: RequestFailure = { reason: 'SignedOut', message: 'Its user has signed out meanwhile' };
 
 /** Finds new files by their position, because the server replaces the ids of files that it does not have yet. */
-const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTask): AwaitedFiles =>
+const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: ClientUserTask): ExpectedUploads =>
   new Map(
     files
       .map(({ fileId }, position) => [position, fileId] as const)
@@ -33,62 +33,64 @@ const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTas
   );
 
 /** Requests the task as the server has it now. */
-const stored = ({ runtime }: Session, { id, workspaceId }: ClientUserTask) =>
+const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: ClientUserTask) =>
   Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
 
 /** Sends the differences between two versions of a task. Resolves with the files to upload. */
-const sendChanges = (session: Session, before: ClientUserTask, after: ClientUserTask, picked: Picked) =>
+const sendChanges = (session: Session, before: ClientUserTask, after: ClientUserTask, picked: PickedFiles) =>
   Effect.suspend(() => {
     const { addressBookId } = session.state.now().addressBook;
     const updates = diffTask(before, after, addressBookId);
-    if (updates.length === 0) return Effect.succeed<AwaitedFiles>(new Map());
-    return orFound<AwaitedFiles>(
+    if (updates.length === 0) return Effect.succeed<ExpectedUploads>(new Map());
+    return confirmByPolling<ExpectedUploads>(
       session.runtime.routing.task.editTask(before.workspaceId, before.id, updates),
-      Effect.map(stored(session, before), (now) =>
-        now && TaskFormSyntax.isStored(updates, after, now, addressBookId) ? newFiles(picked, after, now) : undefined,
+      Effect.map(requestStoredTask(session, before), (now) =>
+        now && TaskFormSyntax.isEditStored(updates, after, now, addressBookId)
+          ? findNewFiles(picked, after, now)
+          : undefined,
       ),
     );
   });
 
-const edit = (session: Session, edited: ClientUserTask, finished: ClientUserTask, picked: Picked) =>
+const saveEditedTask = (session: Session, edited: ClientUserTask, finished: ClientUserTask, picked: PickedFiles) =>
   Effect.gen(function* () {
     const now = TaskStateSyntax.findTask(session.state.now().tasks, edited.id) ?? edited;
-    const sent = TaskFormSyntax.withOthersFiles(edited, finished, now);
+    const sent = TaskFormSyntax.mergeFilesOfOthers(edited, finished, now);
     const awaited = yield* sendChanges(session, edited, sent, picked);
-    yield* sendTaskFiles(session, { ...edited, label: sent.label, files: sent.files }, awaited, picked);
+    yield* uploadTaskFiles(session, { ...edited, label: sent.label, files: sent.files }, awaited, picked);
     yield* session.openTasks.refresh(edited.id);
     return edited;
   });
 
-const create = (
+const createTask = (
   session: Session,
   route: FormRoute,
   finished: ClientUserTask,
-  picked: Picked,
-  tried: ClientUserTask | undefined,
+  picked: PickedFiles,
+  firstAttempt: ClientUserTask | undefined,
 ) =>
   Effect.gen(function* () {
     const { httpService, routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
-    const there = stored(session, finished); // in any workspace, because an earlier attempt may have used another one
+    const findStoredTask = requestStoredTask(session, finished); // in any workspace, because an earlier attempt may have used another one
     const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
-      Effect.flatMap(failure.reason === 'Overtaken' ? there : Effect.undefined, (task) =>
+      Effect.flatMap(failure.reason === 'Overtaken' ? findStoredTask : Effect.undefined, (task) =>
         task ? Effect.succeed(task) : Effect.fail(failure),
       ),
     );
     // The server creates a task only once per id, so the request can be repeated, but not after another user signed in.
-    const again = Effect.gen(function* () {
+    const retryCreation = Effect.gen(function* () {
       const now = yield* httpService.credentials;
       if (now?.userId !== session.userId) return yield* Effect.fail(signedOut);
-      return (yield* there) ?? (yield* request);
+      return (yield* findStoredTask) ?? (yield* request);
     });
-    const created = yield* orFound(request, again);
+    const created = yield* confirmByPolling(request, retryCreation);
     // An earlier attempt may have created the task, so the changes made since then are sent now.
-    const before = tried && change(tried, { workspaceId: created.workspaceId });
+    const before = firstAttempt && change(firstAttempt, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));
-    const awaited = changed?.size ? changed : newFiles(picked, finished, created);
-    yield* sendTaskFiles(session, { ...created, files: finished.files }, awaited, picked);
+    const awaited = changed?.size ? changed : findNewFiles(picked, finished, created);
+    yield* uploadTaskFiles(session, { ...created, files: finished.files }, awaited, picked);
     return created;
   });
 
@@ -101,21 +103,21 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     const { navigator } = runtime;
     const { id: taskId, workspaceId } = task;
     const tasks = state.part('tasks');
-    const isForm = sameAs(route);
+    const isForm = matchesRoute(route);
     const detail = { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) } as const;
     const close = navigator.close(isForm);
     const show = Effect.gen(function* () {
       yield* tasks.update((taskState) => TaskStateSyntax.openTask(taskState, taskId, { task })); // saves a request
       if (yield* navigator.replace(isForm, detail)) return true;
-      yield* tasks.update((taskState) => TaskStateSyntax.leaveTask(taskState, taskId));
+      yield* tasks.update((taskState) => TaskStateSyntax.closeTask(taskState, taskId));
       return false;
     });
     const shown = state.now().navigationState.at(-1);
     if (shown && isForm(shown) && (yield* route.__tpe === 'TaskAdd' ? show : close)) return;
     yield* close;
     // Discards the form's content if the user left the form while it was being saved.
-    yield* state.update((main) => MainScreenStateSyntax.navigated(main, main.navigationState));
-    yield* notices.tell(Labels.task.isSaved, {
+    yield* state.update((main) => MainScreenStateSyntax.applyNavigation(main, main.navigationState));
+    yield* notices.showNotice(Labels.task.isSaved, {
       open: logFailure(navigator.push(detail), 'Failed to open a task'),
     });
   });
@@ -132,25 +134,25 @@ export const submitTask = (session: Session, route: FormRoute) =>
       state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId));
 
     const { addressBookId } = addressBook;
-    const finished = TaskFormSyntax.finishedTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
+    const finishedTask = TaskFormSyntax.toTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
     const request = form.edited
-      ? edit(session, form.edited, finished, picked)
-      : create(session, route, finished, picked, form.tried);
-    yield* session.notices.forget(route);
-    yield* changeForm({ progress: 'Saving', tried: form.tried ?? finished });
-    const answer = yield* Effect.result(
-      Effect.ensuring(session.notices.awaitLate(request), changeForm({ progress: undefined })),
+      ? saveEditedTask(session, form.edited, finishedTask, picked)
+      : createTask(session, route, finishedTask, picked, form.tried);
+    yield* session.notices.removeForForm(route);
+    yield* changeForm({ progress: 'Saving', tried: form.tried ?? finishedTask });
+    const result = yield* Effect.result(
+      Effect.ensuring(session.notices.showIfSlow(request), changeForm({ progress: undefined })),
     );
-    if (Result.isFailure(answer)) {
+    if (Result.isFailure(result)) {
       const [logged, log] = form.edited
         ? ['Unable to update task', Logger.error]
         : ['Unable to store task', Logger.warn];
-      log(logged, answer.failure);
-      const back = yield* session.runtime.navigator.bringBack(route);
-      return yield* tellFailure(session, Labels.notDone.task, answer.failure, back ?? { about: route });
+      log(logged, result.failure);
+      const noticeOptions = yield* session.runtime.navigator.keepFormReachable(route);
+      return yield* notifyFailure(session, Labels.notDone.task, result.failure, noticeOptions ?? { failedForm: route });
     }
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // the form must know that it is saved, or it would ask whether to discard the changes
-    yield* leaveForm(session, route, answer.success);
+    yield* leaveForm(session, route, result.success);
   });

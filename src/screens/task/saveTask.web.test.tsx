@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { workspaces } from '../../../standin/company/configuration';
 import { makeTask, noScreens } from '../../../test/desk';
-import { live, startPhone, until } from '../../../test/phone';
+import { runWithTestClock, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import { submitTask } from './saveTask';
@@ -9,19 +9,19 @@ import { submitTask } from './saveTask';
 quietLog();
 
 test('finds a new task whose response was lost, even after the user has changed the workspace', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { session, userStates, navigator, fails } = yield* startPhone('jana', { fresh: true });
-      const { state, userId, untilKnown } = session;
+      const { session, userStates, navigator, simulateFault } = yield* startPhone('jana', { fresh: true });
+      const { state, userId, untilOutcomeKnown } = session;
       const workIn = ({ id }: { readonly id: typeof workspaces.care.id }) =>
         Effect.gen(function* () {
-          yield* userStates.setWorkspace(userId, id, untilKnown);
+          yield* userStates.setWorkspace(userId, id, untilOutcomeKnown);
           yield* until(() => expect(Effect.runSync(userStates.activeWorkspace)).toBe(id));
         });
       yield* navigator.register(noScreens);
       yield* workIn(workspaces.care);
-      yield* fails({ path: '/task/create', fault: 'lost', times: 3 });
-      yield* fails({ path: '/task/details', fault: { status: 403 } }); // blocks the check for the new task
+      yield* simulateFault({ path: '/task/create', fault: 'lost', times: 3 });
+      yield* simulateFault({ path: '/task/details', fault: { status: 403 } }); // blocks the check for the new task
       yield* makeTask({ session }, 'Call back');
       const [[taskId, form] = []] = state.now().tasks.forms;
       expect(form).not.toHaveProperty('progress');

@@ -1,5 +1,5 @@
+import { confirmByPush } from '../../core/confirmByPush';
 import { Logger } from '../../core/Logger';
-import { orPushed } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
 import type { HashTagId, UserId } from '../../messages/shared/Ids';
@@ -9,67 +9,76 @@ import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { knownTask } from '../../session/task/OpenTasks';
+import { findKnownTask } from '../../session/task/OpenTasks';
 import { type ContextMenuOption, openTaskOnly } from '../../ui/components/ContextMenu';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { markAllRead } from '../messenger/conversation';
-import { newTask } from './openTaskForm';
+import { openNewTaskForm } from './openTaskForm';
 
-const offered = ({ tpe }: ClientUserTask, handOver: readonly ContextMenuOption[]): readonly ContextMenuOption[] => {
+const actionsForType = (
+  { tpe }: ClientUserTask,
+  assignmentActions: readonly ContextMenuOption[],
+): readonly ContextMenuOption[] => {
   switch (tpe.__tpe) {
     case 'CallSessionTask':
       return ['FollowUp'];
     case 'SMSTask':
-      return ['FollowUp', ...handOver];
+      return ['FollowUp', ...assignmentActions];
     case 'ChatTask':
-      return ['FollowUp', ...handOver, ...(tpe.tpe.__tpe === 'MessengerChat' ? (['MarkAllRead'] as const) : [])];
+      return [
+        'FollowUp',
+        ...assignmentActions,
+        ...(tpe.tpe.__tpe === 'MessengerChat' ? (['MarkAllRead'] as const) : []),
+      ];
     case 'MissedCallTask':
-      return ['Call', 'FollowUp', ...handOver];
+      return ['Call', 'FollowUp', ...assignmentActions];
     default:
-      return ['FollowUp', 'Edit', ...handOver];
+      return ['FollowUp', 'Edit', ...assignmentActions];
   }
 };
 
 /** Returns the actions that the user can take on a task, in the order of the task's menu. */
 export const taskActions = (task: ClientUserTask, userId: UserId): readonly ContextMenuOption[] => {
-  const holder = TaskAssigneeSyntax.assignedUser(task.assignee);
-  const options = offered(task, holder ? (holder === userId ? ['OfferToOthers'] : []) : ['AssignToMe']);
+  const assigneeId = TaskAssigneeSyntax.assignedUser(task.assignee);
+  const options = actionsForType(task, assigneeId ? (assigneeId === userId ? ['OfferToOthers'] : []) : ['AssignToMe']);
   return task.result ? options.filter((option) => !openTaskOnly.has(option)) : options;
 };
 
-const nameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) => {
+const userNameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) => {
   const user = userId && userAuxTeam.users.get(userId);
   return user && UserInfoSyntax.fullName(user);
 };
 
 /**
  * Sends a request that changes a task, and ends as soon as the task shows the change, whether pushed or reloaded. If a
- * colleague was faster, a notice with the text of `quicker` says so, and nothing fails.
+ * colleague was faster, a notice with the text of `conflictText` says so, and nothing fails.
  */
-const settle = (
-  { state, openTasks, notices, untilKnown, runtime }: Session,
+const sendTaskChange = (
+  { state, openTasks, notices, untilOutcomeKnown, runtime }: Session,
   { id: taskId, workspaceId }: ClientUserTask,
   request: Effect.Effect<void, RequestFailure>,
   isDone: (task: ClientUserTask) => boolean,
-  quicker: (task: ClientUserTask) => string | undefined,
+  conflictText: (task: ClientUserTask) => string | undefined,
 ) => {
   const refresh = openTasks.refresh(taskId);
   const isShown = (main: MainScreenState) => {
-    const task = knownTask(main, taskId);
+    const task = findKnownTask(main, taskId);
     return task !== undefined && isDone(task);
   };
   const shown = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: isShown }));
-  const done = orPushed(request, state.source, untilKnown, isShown);
-  const read = Effect.orElseSucceed(runtime.routing.task.taskDetails(workspaceId, [taskId]), () => []);
+  const done = confirmByPush(request, state.source, untilOutcomeKnown, isShown);
+  const requestTask = Effect.orElseSucceed(runtime.routing.task.taskDetails(workspaceId, [taskId]), () => []);
   /** Requests the task if necessary, because the state may have dropped it after its screen was closed. */
-  const look = Effect.flatMap(refresh, (task) => (task ? Effect.succeed(task) : Effect.map(read, ([found]) => found)));
+  const loadLatestTask = Effect.flatMap(refresh, (task) =>
+    task ? Effect.succeed(task) : Effect.map(requestTask, ([found]) => found),
+  );
   return Effect.catch(Effect.tap(done, Effect.raceFirst(shown, refresh)), (failure) =>
     failure.reason === 'Overtaken' || failure.reason === 'Unanswered'
-      ? Effect.flatMap(look, (task) => {
-          const text = task && failure.reason === 'Overtaken' && quicker(task);
-          if (text) return notices.tell(text);
+      ? Effect.flatMap(loadLatestTask, (task) => {
+          const text = task && failure.reason === 'Overtaken' && conflictText(task);
+          if (text) return notices.showNotice(text);
           return task && isDone(task) ? Effect.void : Effect.fail(failure);
         })
       : Effect.fail(failure),
@@ -82,7 +91,7 @@ export const closedText = (state: MainScreenState, { id, result }: ClientUserTas
     .map(({ tpe }) => tpe)
     .find((tpe) => tpe.taskId === id && tpe.__tpe === 'TaskUpdated' && tpe.update.__tpe === 'CloseTask');
   const by = closing?.__tpe === 'TaskUpdated' ? TaskRequestOwnerSyntax.userId(closing.by) : undefined;
-  const name = nameOf(state, by);
+  const name = userNameOf(state, by);
   return result && (name ? Labels.task.closedBy(name) : Labels.task.isClosed);
 };
 
@@ -97,9 +106,9 @@ export const completeTask = (
     hashTags: new Set([...hashTags].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const)),
   };
   const request = session.runtime.routing.task.completeTask(closed.workspaceId, closed.id, body);
-  return orTell(
+  return runOrNotify(
     session,
-    settle(
+    sendTaskChange(
       session,
       closed,
       request,
@@ -122,9 +131,9 @@ export const onTaskAction =
     const { navigator, routing, callService } = runtime;
     switch (option) {
       case 'AssignToMe':
-        return orTell(
+        return runOrNotify(
           session,
-          settle(
+          sendTaskChange(
             session,
             task,
             routing.task.assign(taskId, due),
@@ -132,7 +141,7 @@ export const onTaskAction =
             ({ assignee }) => {
               const holder = TaskAssigneeSyntax.assignedUser(assignee);
               if (!holder || holder === session.userId) return undefined;
-              return Labels.task.takenBy(nameOf(session.state.now(), holder) ?? Labels.task.somebodyElse);
+              return Labels.task.takenBy(userNameOf(session.state.now(), holder) ?? Labels.task.somebodyElse);
             },
           ),
           Labels.notDone.assignTask,
@@ -140,9 +149,9 @@ export const onTaskAction =
           Logger.warn,
         );
       case 'OfferToOthers':
-        return orTell(
+        return runOrNotify(
           session,
-          settle(
+          sendTaskChange(
             session,
             task,
             routing.task.offer(taskId, due),
@@ -156,12 +165,12 @@ export const onTaskAction =
       case 'Edit':
         return navigator.push({ __tpe: 'TaskEdit', taskId });
       case 'FollowUp':
-        return newTask(navigator, { followUpOf: { taskId, due } });
+        return openNewTaskForm(navigator, { followUpOf: { taskId, due } });
       case 'Call':
         return tpe.__tpe === 'MissedCallTask'
-          ? orTell(
+          ? runOrNotify(
               session,
-              calls.orBegun(callService.callBackMissed(taskId, tpe)),
+              calls.dialReliably(callService.callBackMissed(taskId, tpe)),
               Labels.notDone.call,
               'Unable to call back',
             )
@@ -170,7 +179,7 @@ export const onTaskAction =
         return markAllRead(session, taskId);
       case 'Subscribe':
       case 'Unsubscribe':
-        return orTell(
+        return runOrNotify(
           session,
           routing.task.subscribe(taskId, due, option === 'Subscribe'),
           Labels.notDone.subscribe,

@@ -5,76 +5,76 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
 import type { PickedFile } from '../../platform/PickedFile';
 import { pickDocument } from '../../services/files/pickFile';
-import { contentOf } from '../../services/files/sendFile';
+import { toFileContent } from '../../services/files/sendFile';
 import type { Session } from '../../session/Session';
 import type { FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
-import { orTell } from '../../ui/components/orTell';
+import { runOrNotify } from '../../ui/components/runOrNotify';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 
 /** The ids of the files that the server expects to be uploaded, by their position in the task's list of files. */
-export type AwaitedFiles = ReadonlyMap<number, FileId>;
+export type ExpectedUploads = ReadonlyMap<number, FileId>;
 
 /**
  * Uploads the files that the server expects, even after the user has left the task. Cancels uploads that the task no
  * longer lists. `task.files` must hold the ids that were sent, because the server may have replaced them.
  */
-export const sendTaskFiles = (
+export const uploadTaskFiles = (
   { runtime: { outgoingFiles } }: Session,
   task: ClientUserTask,
-  awaited: AwaitedFiles,
+  expected: ExpectedUploads,
   picked: ReadonlyMap<FileId, PickedFile> = new Map(),
 ) =>
   Effect.gen(function* () {
     const { id: taskId, workspaceId, due, files } = task;
-    const before = new Map(
+    const currentUploads = new Map(
       outgoingFiles.now().flatMap((one) => (one.taskId === taskId ? [[one.id as FileId, one]] : [])),
     );
-    const belonging = new Set(files.map(({ fileId }) => fileId));
-    for (const [position, id] of awaited) {
+    const listedIds = new Set(files.map(({ fileId }) => fileId));
+    for (const [position, id] of expected) {
       const sentId = files[position]?.fileId;
-      const file = sentId && (picked.get(sentId) ?? before.get(sentId));
+      const file = sentId && (picked.get(sentId) ?? currentUploads.get(sentId));
       if (!file) Logger.warn(`File at position ${position} not found`);
-      if (!file || before.has(id)) continue;
-      belonging.delete(sentId);
+      if (!file || currentUploads.has(id)) continue;
+      listedIds.delete(sentId);
       const path = `/task/${taskId}/${due.due}/file/${id}`;
       const where = { taskId, ...(workspaceId && { workspaceId }) };
       yield* outgoingFiles.send({ ...file, id, path, ...where, about: Labels.taskTitle(task) });
     }
-    for (const id of before.keys()) if (!belonging.has(id)) yield* outgoingFiles.remove(id);
+    for (const id of currentUploads.keys()) if (!listedIds.has(id)) yield* outgoingFiles.remove(id);
   });
 
 /** Replaces a file that was not uploaded, or removes it. Otherwise the task would list a file that nobody can open. */
-const replaceFile = (session: Session, taskId: TaskId, id: FileId, picked?: PickedFile) =>
+const replaceOrRemoveFile = (session: Session, taskId: TaskId, id: FileId, picked?: PickedFile) =>
   Effect.gen(function* () {
     const task = yield* session.openTasks.refresh(taskId);
     if (!task) return picked ? undefined : yield* session.runtime.outgoingFiles.remove(id); // the user has lost access
     const newId = (yield* getIdNow) as FileId;
     const others = task.files.filter(({ fileId }) => fileId !== id);
-    const files = picked ? [...others, contentOf(picked, newId)] : others;
+    const files = picked ? [...others, toFileContent(picked, newId)] : others;
     const { editTask } = session.runtime.routing.task;
     const edit = Effect.flatMap(editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]), (awaited) =>
-      sendTaskFiles(session, { ...task, files }, awaited, new Map(picked && [[newId, picked]])),
+      uploadTaskFiles(session, { ...task, files }, awaited, new Map(picked && [[newId, picked]])),
     );
-    yield* orTell(session, edit, Labels.notDone.task, 'Unable to change the files of a task');
+    yield* runOrNotify(session, edit, Labels.notDone.task, 'Unable to change the files of a task');
   });
 
 export const onTaskUploadEvent = (session: Session, taskId: TaskId, event: FileUploadProgressEvent): Action => {
   const { outgoingFiles } = session.runtime;
   switch (event.__tpe) {
     case 'CancelFileUpload':
-      return replaceFile(session, taskId, event.uploadId as FileId);
+      return replaceOrRemoveFile(session, taskId, event.uploadId as FileId);
     case 'SendFileAgain': {
       const upload = outgoingFiles.now().find(({ id }) => id === event.uploadId);
       if (!upload) return Effect.void;
       const reason = upload.progress.__tpe === 'Failed' ? upload.progress.reason : undefined;
       // The server no longer expects this upload, so the file is added to the task again.
-      if (reason === 'Overtaken') return replaceFile(session, taskId, event.uploadId as FileId, upload);
+      if (reason === 'Overtaken') return replaceOrRemoveFile(session, taskId, event.uploadId as FileId, upload);
       if (reason !== 'FileGone') return outgoingFiles.send(upload);
       const pick = Effect.flatMap(pickDocument, (file) =>
-        file ? replaceFile(session, taskId, event.uploadId as FileId, file) : Effect.void,
+        file ? replaceOrRemoveFile(session, taskId, event.uploadId as FileId, file) : Effect.void,
       );
-      return orTell(session, pick, Labels.notDone.fileAdded, 'Unable to add a file');
+      return runOrNotify(session, pick, Labels.notDone.fileAdded, 'Unable to add a file');
     }
     case 'RemoveUploadedFile':
       return Effect.void;

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { byUser } from '../../../standin/changes/notify';
+import { toRequestOwner } from '../../../standin/changes/notify';
 import { openServer } from '../../../standin/client';
-import { listen } from '../../../test/heard';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
+import { recordAnnouncements } from '../../../test/recordAnnouncements';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import { getIdNow } from '../../platform/IdSource';
-import { launchOf } from '../main/launchParameters';
+import { parseLaunchParameters } from '../main/launchParameters';
 
 quietLog();
 
@@ -27,20 +27,20 @@ const menu = async (name: string) => {
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
-  const [ann, petr] = [await userOf('ann', server), await userOf('petr', beside)];
+  const [ann, petr] = [await signInUser('ann', server), await signInUser('petr', beside)];
   const { task: routing } = petr.runtime.routing;
   const task: ClientUserTask = {
-    ...{ ...bareTask, id: (await runPromise(getIdNow)) as TaskId, label: 'Water the plants' },
-    ...{ due: { due: Date.now() + 3_600_000 }, owner: byUser(ann.user.userId), tpe: { __tpe: 'ManualTask' } },
+    ...{ ...taskDefaults, id: (await runPromise(getIdNow)) as TaskId, label: 'Water the plants' },
+    ...{ due: { due: Date.now() + 3_600_000 }, owner: toRequestOwner(ann.user.userId), tpe: { __tpe: 'ManualTask' } },
   };
   await runPromise(routing.createTask(undefined, { task, linked: [] }));
-  show(ann, launchOf({ taskId: task.id }));
+  showMainScreen(ann, parseLaunchParameters({ taskId: task.id }));
   await expect.element(button('Complete task')).toBeVisible();
   return {
     ...{ server, routing, taskId: task.id, due: task.due.due },
     /** Cuts Ann's push connection, and rejects the next `times` attempts to reconnect. */
     disconnect: async (times = 100) => {
-      await server.fault({ path: '/user/ws', fault: { status: 500 }, times });
+      await server.simulateFault({ path: '/user/ws', fault: { status: 500 }, times });
       await server.cutSockets();
       await expect
         .poll(() => getComputedStyle([...document.querySelectorAll('header')].at(-1)!).backgroundColor)
@@ -80,7 +80,7 @@ test('closes a task only once when a colleague was faster', async () => {
   await press('Complete task');
   await page.getByRole('checkbox', { name: 'solved' }).click();
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
-  const heard = listen();
+  const heard = recordAnnouncements();
   await press('Complete task');
   await expect.element(page.getByText('This task is closed already.')).toBeVisible(); // no push message said by whom
   await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
@@ -96,7 +96,7 @@ test('does not report that closing a task failed when only the response was lost
   await press(/Ring all who had an outage/); // a task without notifications
   await press('Complete task');
   await page.getByRole('checkbox', { name: 'solved' }).click();
-  await server.fault({ path: '/complete|/task/details', fault: 'lost', times: 6 });
+  await server.simulateFault({ path: '/complete|/task/details', fault: 'lost', times: 6 });
   await disconnect(1);
   await press('Complete task');
   await expect.element(button(/^No answer yet/)).toBeVisible();
@@ -154,7 +154,7 @@ test('scrolls to a comment that the user sends while reading older ones', async 
 });
 
 test('shows and announces each comment once, and keeps unsent text', async () => {
-  const heard = listen();
+  const heard = recordAnnouncements();
   const { server, say, disconnect, end } = await setUp();
   const input = page.getByRole('textbox', { name: 'Comment text' });
   const comment = (text: string) => page.getByText(text, { exact: true }).last();
@@ -164,7 +164,7 @@ test('shows and announces each comment once, and keeps unsent text', async () =>
   await say('Did they get enough?');
   await expect.element(comment('Did they get enough?')).toBeVisible();
 
-  await server.fault({ path: '/comment$', fault: { status: 500 } });
+  await server.simulateFault({ path: '/comment$', fault: { status: 500 } });
   await input.fill('Two litres');
   await press('Send');
   await expect.element(button(/^Your comment was not sent/)).toBeVisible();

@@ -3,19 +3,19 @@ import { change } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { SkillId } from '../../messages/shared/Ids';
-import { nothingChosen } from '../../session/Editable';
+import { emptySelection } from '../../session/Editable';
 import type { Session } from '../../session/Session';
 import { initialTeamScreenFilter } from '../../session/team/TeamScreenFilter';
 import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
-import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
+import { ActionButtons, makeFilterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
+import { applySearchEvent } from '../../ui/components/applySearchEvent';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
-import { searchIn } from '../../ui/components/searchIn';
-import { PropsAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, PropsAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { ListFace } from '../../ui/native/ListFace';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 import { Loading } from '../../ui/native/Loading';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
@@ -39,30 +39,33 @@ const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   render: ({ props, navigator, send }) => {
     const { usersLoaded, skills, ...list } = props;
     if (!usersLoaded) return <Loading />;
-    const alone = list.users.size <= 1;
-    const invites = UserAuxTeamStateSyntax.mayManageUsers(props, props.currentUserId);
-    const filteredBy = [...props.filter.skillFilter.value].flatMap((id) => skills.get(id)?.label ?? []).join(', ');
+    const isAlone = list.users.size <= 1;
+    const canInvite = UserAuxTeamStateSyntax.canManageUsers(props, props.currentUserId);
+    const filterDescription = [...props.filter.skillFilter.value]
+      .flatMap((id) => skills.get(id)?.label ?? [])
+      .join(', ');
     const buttons = [
-      !alone && filterButton(filteredBy, () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' })),
-      invites && {
+      !isAlone &&
+        makeFilterButton(filterDescription, () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' })),
+      canInvite && {
         icon: Icons.add,
         label: Labels.navigation.inviteUsers,
-        press: () => navigator.push({ __tpe: 'InviteUsers' }),
+        onPress: () => navigator.push({ __tpe: 'InviteUsers' }),
       },
       {
         icon: Icons.call,
         label: Labels.navigation.call,
-        press: () => send({ __tpe: 'CallPressed' }),
+        onPress: () => send({ __tpe: 'CallPressed' }),
       },
     ].filter((button) => button !== false);
     return (
       <View style={Container.screen}>
-        {!alone ? (
+        {!isAlone ? (
           <>
             <ActiveFilters
               filters={[
                 {
-                  text: filteredBy,
+                  text: filterDescription,
                   clearLabel: Labels.list.clearFilter,
                   clear: () => send({ __tpe: 'ClearSkills' }),
                 },
@@ -70,10 +73,10 @@ const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
             />
             <UserList {...list} signal={() => send({ __tpe: 'ShowEverybody' })} />
           </>
-        ) : invites ? (
+        ) : canInvite ? (
           <NoUsersDisplay />
         ) : (
-          <ListFace text={Labels.team.noColleagues} />
+          <ListPlaceholder text={Labels.team.noColleagues} />
         )}
         <ActionButtons buttons={buttons} />
       </View>
@@ -82,7 +85,7 @@ const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
 });
 
 /** Opens the address book in dial mode, which lists only the contacts that can be called. */
-const chooseWhomToCall = ({ runtime, state }: Session) =>
+const openDialMode = ({ runtime, state }: Session) =>
   Effect.gen(function* () {
     const { addressBook } = yield* state.get;
     const contacts = yield* runtime.addressBook.contactList(addressBook.addressBookId);
@@ -90,9 +93,9 @@ const chooseWhomToCall = ({ runtime, state }: Session) =>
     yield* runtime.navigator.push({ __tpe: 'AddressBook' });
   });
 
-export const teamScreen: ScreenRow<'Team'> = {
+export const teamScreen: ScreenDefinition<'Team'> = {
   prepare: (_, { state }) => state.part('teamFilter').set(initialTeamScreenFilter),
-  screen: screen(
+  screen: connectScreen(
     TeamScreen,
     (_, { userAuxTeam, teamFilter, configuration }, userId) => ({
       users: userAuxTeam.users,
@@ -106,11 +109,11 @@ export const teamScreen: ScreenRow<'Team'> = {
     (_, session) => (event) => {
       switch (event.__tpe) {
         case 'CallPressed':
-          return chooseWhomToCall(session);
+          return openDialMode(session);
         case 'ShowEverybody':
           return session.state.part('teamFilter').set(initialTeamScreenFilter);
         case 'ClearSkills':
-          return session.state.part('teamFilter').update((filter) => change(filter, { skillFilter: nothingChosen }));
+          return session.state.part('teamFilter').update((filter) => change(filter, { skillFilter: emptySelection }));
       }
     },
   ),
@@ -118,9 +121,9 @@ export const teamScreen: ScreenRow<'Team'> = {
     <SearchNavBar
       leading="menu"
       title={Labels.navigation.team}
-      of={({ teamFilter }) => teamFilter}
-      signal={(event) => state.part('teamFilter').update(searchIn(event))}
+      getSearch={({ teamFilter }) => teamFilter}
+      signal={(event) => state.part('teamFilter').update(applySearchEvent(event))}
     />
   ),
-  opens: 'Once',
+  openMode: 'Once',
 };

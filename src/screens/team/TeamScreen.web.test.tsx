@@ -16,7 +16,7 @@ import { teamScreen } from './TeamScreen';
 import { UserListItem } from './UserListItem';
 
 const people = Array.from({ length: 1000 }, (_, i) => ({
-  ...UserInfoSyntax.invited(`${i}` as UserId, ''),
+  ...UserInfoSyntax.makeInvitedUser(`${i}` as UserId, ''),
   firstName: 'Ann',
   lastName: `Baker ${i + 1000}`,
 }));
@@ -27,9 +27,9 @@ const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
 const { screen: Team } = teamScreen;
 
-/** Shows the team screen with `count` users, and records in `asked` which routes it opens. */
+/** Shows the team screen with `itemCount` users, and records in `openedRoutes` which routes it opens. */
 const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> = {}) => {
-  const asked: unknown[] = [];
+  const openedRoutes: unknown[] = [];
   const states = meAtWork();
   const users = people.slice(0, count).map((user) => (user === me ? { ...me, roles: new Set([role]) } : user));
   const session = mountInSession(<Team route={{ __tpe: 'Team' }} />, {
@@ -44,11 +44,11 @@ const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> 
     },
     runtime: {
       userStates: { userStates: states.source },
-      navigator: { push: (route: Route) => Effect.sync(() => void asked.push(route)) },
+      navigator: { push: (route: Route) => Effect.sync(() => void openedRoutes.push(route)) },
       addressBook: { contactList: () => Effect.succeed({ setCallableOnly: () => Effect.void }) },
     },
   });
-  return { asked, states, session };
+  return { asked: openedRoutes, states, session };
 };
 
 const filter = { __tpe: 'SkillSelector', mode: 'TeamFilter' };

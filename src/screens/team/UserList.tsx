@@ -1,4 +1,4 @@
-import { loading } from '../../core/Pages';
+import { loadingPages } from '../../core/Pages';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -8,7 +8,7 @@ import { UserListItem } from './UserListItem';
 
 const isColleague = (entry: TeamEntry) => 'userId' in entry;
 const keyOf = (entry: TeamEntry) => ('userId' in entry ? entry.userId : entry.group);
-const draw = (entry: TeamEntry) =>
+const renderEntry = (entry: TeamEntry) =>
   'userId' in entry ? (
     <UserListItem {...entry} />
   ) : (
@@ -21,19 +21,19 @@ export const UserList = SourcedComponent<Team, 'ShowEverybody'>()({
   source: ({ userStates }) => userStates.userStates,
   render: ({ props, value, send }) => (
     <List
-      {...(value ? { rows: teamEntries(props, value) } : { rows: [], pages: loading })}
+      {...(value ? { rows: teamEntries(props, value) } : { rows: [], pages: loadingPages })}
       keyOf={keyOf}
-      draw={draw}
-      recycle
+      renderRow={renderEntry}
+      recycleRows
       searchText={props.filter.searchText}
-      isFound={isColleague}
+      isSearchResult={isColleague}
       // Scrolls to the top whenever the search or the filter changes.
-      topFor={[props.filter.searchText, ...props.filter.skillFilter.value].join()}
+      scrollResetKey={[props.filter.searchText, ...props.filter.skillFilter.value].join()}
       empty={{
         text: Labels.list.nothingFound,
-        next: {
+        action: {
           title: props.filter.skillFilter.value.size > 0 ? Labels.list.clearFilter : Labels.list.clearSearch,
-          press: () => send('ShowEverybody'),
+          onPress: () => send('ShowEverybody'),
         },
       }}
     />

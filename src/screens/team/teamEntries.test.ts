@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
@@ -11,7 +11,7 @@ import { type Team, teamEntries } from './teamEntries';
 const skillSet = (...skills: readonly string[]) => new Set(skills as readonly SkillId[]);
 const person = (name: string, ...skills: readonly string[]) => {
   const [firstName = '', lastName = ''] = name.split(' ');
-  return { ...UserInfoSyntax.invited(name as UserId, ''), firstName, lastName, skills: skillSet(...skills) };
+  return { ...UserInfoSyntax.makeInvitedUser(name as UserId, ''), firstName, lastName, skills: skillSet(...skills) };
 };
 const people = [
   person('Me Myself', 'sales', 'billing'),
@@ -47,7 +47,7 @@ const team: Team = {
   localAvatarIds: new Set(),
   offHookUserIds: new Set(),
 };
-const shown = (filter: Partial<Team['filter']> = {}, known = states) =>
+const listEntries = (filter: Partial<Team['filter']> = {}, known = states) =>
   teamEntries({ ...team, filter: { ...team.filter, ...filter } }, known).map((entry) =>
     'userId' in entry ? entry.userId : `${entry.group} ${entry.count}`,
   );
@@ -81,14 +81,14 @@ test.each<[string, readonly string[], Partial<Team['filter']>?, typeof states?]>
     HashMap.empty(),
   ],
 ])('lists %s', (_, expected, filter, known) => {
-  expect(shown(filter, known)).toEqual(expected);
+  expect(listEntries(filter, known)).toEqual(expected);
 });
 
 test('changes only the rows of the affected colleagues', () => {
   let before = teamEntries(team, states);
   const changed = (now: Team, known: typeof states) => {
     const entries = teamEntries(now, known);
-    const rows = entries.filter((entry) => 'userId' in entry && !before.some((old) => same(old, entry)));
+    const rows = entries.filter((entry) => 'userId' in entry && !before.some((old) => isDeepEqual(old, entry)));
     before = entries;
     return rows;
   };

@@ -7,14 +7,14 @@ import { FormButtons } from '../../ui/components/FormButtons';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
 import { Container } from '../../ui/style/Container';
-import { forManagers } from './forManagers';
-import { changeForm, sendInvitations } from './inviteUsers';
-import { problemText } from './sendInvitation';
+import { sendInvitations, updateInvitationForm } from './inviteUsers';
+import { restrictToManagers } from './restrictToManagers';
+import { invitationProblemText } from './sendInvitation';
 
 interface AddUsersScreen {
   readonly invitations: InvitationForm;
@@ -32,9 +32,9 @@ interface FormState {
 type Form = Self<AddUsersScreen, AddUsersEvent, FormState, never>;
 
 const problemOf = (invitation: Invitation) => {
-  if (InvitationFormSyntax.addressOf(invitation) === '') return '';
-  if (!InvitationFormSyntax.isReady(invitation)) return Labels.contact.notEmail;
-  return invitation.problem ? problemText(invitation.problem) : '';
+  if (InvitationFormSyntax.getAddress(invitation) === '') return '';
+  if (!InvitationFormSyntax.hasValidAddress(invitation)) return Labels.contact.notEmail;
+  return invitation.problem ? invitationProblemText(invitation.problem) : '';
 };
 
 const onRowEvent =
@@ -62,16 +62,16 @@ const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
   render: (form) => {
     const { invitations } = form.props;
     const { email, noAddress, sendInvitations } = Labels.userManagement;
-    const canSend = invitations.some(InvitationFormSyntax.isReady);
+    const canSend = invitations.some(InvitationFormSyntax.hasValidAddress);
     return (
       <View style={Container.screen}>
-        <LeaveGuard changed={InvitationFormSyntax.isUnsent(invitations)} />
+        <LeaveGuard hasChanges={InvitationFormSyntax.hasUnsentAddress(invitations)} />
         <FormScroll
           footer={
             <FormButtons
               problem={canSend ? undefined : noAddress}
               canSubmit={canSend}
-              submit={sendInvitations}
+              submitLabel={sendInvitations}
               onSubmit={() => form.send({ __tpe: 'InvitationsSent' })}
             />
           }
@@ -95,17 +95,17 @@ const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
   },
 });
 
-export const addUsersScreen: ScreenRow<'InviteUsers'> = {
-  screen: forManagers(
-    screen(
+export const addUsersScreen: ScreenDefinition<'InviteUsers'> = {
+  screen: restrictToManagers(
+    connectScreen(
       AddUsersScreen,
       (_, { invitationForm }) => ({ invitations: invitationForm }),
       (route, session) => (event) => {
         switch (event.__tpe) {
           case 'EmailChanged':
-            return changeForm(session, (form) => InvitationFormSyntax.edit(form, event.index, event.email));
+            return updateInvitationForm(session, (form) => InvitationFormSyntax.edit(form, event.index, event.email));
           case 'NextAsked':
-            return changeForm(session, InvitationFormSyntax.withNext);
+            return updateInvitationForm(session, InvitationFormSyntax.appendEmptyRow);
           case 'InvitationsSent':
             return sendInvitations(route, session);
         }
@@ -113,6 +113,6 @@ export const addUsersScreen: ScreenRow<'InviteUsers'> = {
     ),
   ),
   header: () => <TitleNavBar title={Labels.navigation.inviteUsers} />,
-  opens: 'Anew',
-  release: (_, session) => changeForm(session, InvitationFormSyntax.whatToKeep),
+  openMode: 'Anew',
+  cleanUp: (_, session) => updateInvitationForm(session, InvitationFormSyntax.keepPendingInvitations),
 };

@@ -1,25 +1,25 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { change, put } from '../../core/change';
+import { change, withEntry } from '../../core/change';
+import { confirmByPush } from '../../core/confirmByPush';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { Logger } from '../../core/Logger';
-import { orPushed } from '../../core/orPushed';
-import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
-import { sameAs } from '../../services/navigation/Route';
+import { matchesRoute } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import type { EditedNames } from '../../session/team/EditedNames';
 import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { FormButtons } from '../../ui/components/FormButtons';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
-import { orTell, tellFailure } from '../../ui/components/orTell';
+import { notifyFailure, runOrNotify } from '../../ui/components/runOrNotify';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
-import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
+import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
+import { cancelOpening, type ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
@@ -28,8 +28,8 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { forManagers } from './forManagers';
-import { type Invited, problemText, sendInvitation } from './sendInvitation';
+import { restrictToManagers } from './restrictToManagers';
+import { type InvitedUsers, invitationProblemText, sendInvitation } from './sendInvitation';
 
 interface UserEditScreen {
   /** Undefined once the user has left the company. */
@@ -46,11 +46,11 @@ type UserEditEvent =
 
 interface EditState {
   /** The user's profile from when the screen opened. Shown if they have left the company since then. */
-  readonly opened: UserInfo | undefined;
+  readonly initialUser: UserInfo | undefined;
   /** Whether the last name takes the focus, as after "next" on the keyboard of the first name. */
   readonly lastNameFocused: boolean;
   /** The names that are being saved. */
-  readonly saving?: EditedNames | undefined;
+  readonly savingNames?: EditedNames | undefined;
 }
 type Form = Self<UserEditScreen, UserEditEvent, EditState, never>;
 
@@ -71,10 +71,10 @@ const onNameEvent =
     }
   };
 
-const fields = ['firstName', 'lastName'] as const;
+const nameFields = ['firstName', 'lastName'] as const;
 
 /** Trims the typed names, and drops empty ones. */
-const namesIn = (typed: EditedNames) =>
+const trimNames = (typed: EditedNames) =>
   Object.fromEntries(
     Object.entries(typed).flatMap(([field, text]) => (text.trim() === '' ? [] : [[field, text.trim()]])),
   ) as EditedNames;
@@ -82,17 +82,18 @@ const namesIn = (typed: EditedNames) =>
 /** The form for changing a user's name, and for resending or cancelling an invitation. */
 const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
   displayName: 'UserEditScreen',
-  initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false }),
+  initialState: ({ user }): EditState => ({ initialUser: user, lastNameFocused: false }),
   render: (form) => {
     const { props, state, send, modifyState } = form;
-    const user = props.user ?? state.opened;
+    const user = props.user ?? state.initialUser;
     if (!user) return null;
     const texts = Labels.userManagement;
-    const names = namesIn(props.typed);
+    const names = trimNames(props.typed);
     const shown = { firstName: user.firstName, lastName: user.lastName, ...props.typed };
     const isMissing = shown.firstName.trim() === '' || shown.lastName.trim() === '';
-    const isChanged = props.user !== undefined && fields.some((field) => shown[field].trim() !== user[field].trim());
-    const setSaving = (saving?: EditedNames) => modifyState((edit) => ({ ...edit, saving }));
+    const isChanged =
+      props.user !== undefined && nameFields.some((field) => shown[field].trim() !== user[field].trim());
+    const setSaving = (savingNames?: EditedNames) => modifyState((edit) => ({ ...edit, savingNames }));
     const nameRow = (field: keyof EditedNames) => (
       <View key={field} style={Container.fill}>
         <ContactFormRow
@@ -113,14 +114,14 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     const problem = props.user ? isMissing && Labels.contact.noName : Labels.chat.colleagueGone;
     return (
       <View style={Container.screen}>
-        <LeaveGuard changed={isChanged && !same(names, state.saving)} />
+        <LeaveGuard hasChanges={isChanged && !isDeepEqual(names, state.savingNames)} />
         <FormScroll
           contentContainerStyle={styles.content}
           footer={
             <FormButtons
               problem={problem || undefined}
               canSubmit={isChanged && !isMissing}
-              submit={texts.saveChanges}
+              submitLabel={texts.saveChanges}
               onSubmit={() =>
                 Effect.ensuring(Effect.andThen(setSaving(names), send({ __tpe: 'ChangesSaved', names })), setSaving())
               }
@@ -130,7 +131,7 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
           <Text numberOfLines={1} style={styles.userName}>
             {user.userName}
           </Text>
-          <View style={styles.row}>{fields.map(nameRow)}</View>
+          <View style={styles.row}>{nameFields.map(nameRow)}</View>
           {!props.active && (
             <View style={[styles.row, styles.buttons]}>
               <View style={styles.button}>
@@ -156,68 +157,70 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
 });
 
 const UserEditNavBar = ({ userId }: Pick<Route<'UserEdit'>, 'userId'>) => {
-  const user = useSessionState(({ userAuxTeam }) => UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId));
+  const user = useSessionState(({ userAuxTeam }) => UserAuxTeamStateSyntax.findProfile(userAuxTeam, userId));
   return <TitleNavBar title={user && `${Labels.navigation.edit}: ${UserInfoSyntax.fullName(user)}`} />;
 };
 
 /** The time of a user's last invitation. Undefined if there is none. */
-const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) => id === userId)?.[1];
+const lastInvitedAt = (invited: InvitedUsers, userId: UserId) => invited.find(([{ id }]) => id === userId)?.[1];
 
-const save = (session: Session, userId: UserId, names: EditedNames) =>
+const saveNames = (session: Session, userId: UserId, names: EditedNames) =>
   Effect.gen(function* () {
     const { runtime, state, notices } = session;
     const form = { __tpe: 'UserEdit', userId } as const;
-    yield* notices.forget(form);
-    const answer = yield* Effect.result(session.changeProfile(userId, (profile) => change(profile, names)));
-    const wasLeft = !state.now().navigationState.some(sameAs(form));
-    if (Result.isSuccess(answer)) {
-      if (wasLeft) yield* notices.tell(Labels.userManagement.isSaved);
+    yield* notices.removeForForm(form);
+    const result = yield* Effect.result(session.changeProfile(userId, (profile) => change(profile, names)));
+    const isClosed = !state.now().navigationState.some(matchesRoute(form));
+    if (Result.isSuccess(result)) {
+      if (isClosed) yield* notices.showNotice(Labels.userManagement.isSaved);
       // The form stays open if the user has typed more meanwhile.
-      return same(namesIn(state.now().editedNames.get(userId) ?? nothingTyped), names);
+      return isDeepEqual(trimNames(state.now().editedNames.get(userId) ?? nothingTyped), names);
     }
-    Logger.error('Failed to save the changes', answer.failure);
-    if (wasLeft) yield* keepNames(session, userId, names);
-    const back = yield* runtime.navigator.bringBack(form);
-    yield* tellFailure(session, Labels.notDone.profile, answer.failure, back ?? { about: form });
+    Logger.error('Failed to save the changes', result.failure);
+    if (isClosed) yield* storeDraft(session, userId, names);
+    const back = yield* runtime.navigator.keepFormReachable(form);
+    yield* notifyFailure(session, Labels.notDone.profile, result.failure, back ?? { failedForm: form });
     return false;
   });
 
 const resendInvite = (session: Session, userId: UserId, names: EditedNames) =>
   Effect.gen(function* () {
     const { userAuxTeam } = yield* session.state.get;
-    const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
+    const user = UserAuxTeamStateSyntax.findProfile(userAuxTeam, userId);
     if (!user) return false;
-    const before = invitedAt(userAuxTeam.invitedUsers, userId);
-    const isSent = (invited: Invited) => invitedAt(invited, userId) !== before;
+    const before = lastInvitedAt(userAuxTeam.invitedUsers, userId);
+    const isSent = (invited: InvitedUsers) => lastInvitedAt(invited, userId) !== before;
     const problem = yield* sendInvitation(session, change(user, names), isSent);
-    yield* session.notices.tell(problem ? problemText(problem) : `${Labels.userManagement.invitationsSent}: 1`);
+    yield* session.notices.showNotice(
+      problem ? invitationProblemText(problem) : `${Labels.userManagement.invitationsSent}: 1`,
+    );
     return !problem;
   });
 
 const cancelInvite = (session: Session, userId: UserId) =>
-  orTell(
+  runOrNotify(
     session,
-    orPushed(
+    confirmByPush(
       session.runtime.routing.user.cancelInvite(userId),
       session.state.source,
-      session.untilKnown,
-      ({ userAuxTeam }) => invitedAt(userAuxTeam.invitedUsers, userId) === undefined,
+      session.untilOutcomeKnown,
+      ({ userAuxTeam }) => lastInvitedAt(userAuxTeam.invitedUsers, userId) === undefined,
     ),
     Labels.notDone.cancelInvite,
     'Failed to cancel invite',
   );
 
 /** Stores the draft of a user's names. Without `names`, deletes the draft. */
-const keepNames = ({ state }: Session, userId: UserId, names?: EditedNames) =>
-  state.part('editedNames').update((all) => put(all, userId, names));
+const storeDraft = ({ state }: Session, userId: UserId, names?: EditedNames) =>
+  state.part('editedNames').update((all) => withEntry(all, userId, names));
 
 /** Handles an event of the form. Resolves with true if the screen should close. */
-const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
+const handleEvent = (session: Session, userId: UserId, event: UserEditEvent) => {
   switch (event.__tpe) {
     case 'NamesTyped':
-      return Effect.as(keepNames(session, userId, event.typed), false);
+      return Effect.as(storeDraft(session, userId, event.typed), false);
     case 'ChangesSaved':
-      return save(session, userId, event.names);
+      return saveNames(session, userId, event.names);
     case 'InviteResent':
       return resendInvite(session, userId, event.names);
     case 'InviteCancelled':
@@ -225,17 +228,19 @@ const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
   }
 };
 
-export const userEditScreen: ScreenRow<'UserEdit'> = {
+export const userEditScreen: ScreenDefinition<'UserEdit'> = {
   prepare: ({ userId }, { state }) => {
     const { userAuxTeam, editedNames } = state.now();
     // After a restart of the app, the edited user may not be loaded yet.
-    return UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId) || editedNames.has(userId) ? Effect.void : stayHere;
+    return UserAuxTeamStateSyntax.findProfile(userAuxTeam, userId) || editedNames.has(userId)
+      ? Effect.void
+      : cancelOpening;
   },
-  screen: forManagers(
-    screen(
+  screen: restrictToManagers(
+    connectScreen(
       UserEditScreen,
       ({ userId }, { userAuxTeam, editedNames }) => {
-        const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
+        const user = UserAuxTeamStateSyntax.findProfile(userAuxTeam, userId);
         return {
           ...(user && { user }),
           active: userAuxTeam.invitedUsers.every(([{ id }]) => id !== userId),
@@ -243,14 +248,14 @@ export const userEditScreen: ScreenRow<'UserEdit'> = {
         };
       },
       (route, session) => (event) =>
-        Effect.flatMap(carryOut(session, route.userId, event), (done) =>
-          done ? session.runtime.navigator.close(sameAs(route)) : Effect.void,
+        Effect.flatMap(handleEvent(session, route.userId, event), (done) =>
+          done ? session.runtime.navigator.close(matchesRoute(route)) : Effect.void,
         ),
     ),
   ),
   header: ({ userId }) => <UserEditNavBar userId={userId} />,
-  opens: 'Anew',
-  release: ({ userId }, session) => keepNames(session, userId),
+  openMode: 'Anew',
+  cleanUp: ({ userId }, session) => storeDraft(session, userId),
 };
 
 const styles = StyleSheet.create({

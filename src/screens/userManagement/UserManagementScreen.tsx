@@ -2,14 +2,14 @@ import { View } from 'react-native';
 import { ActionButtons } from '../../ui/components/ActionButtons';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
-import { Pure, screen } from '../../ui/framework/kinds';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { connectScreen, Pure } from '../../ui/framework/kinds';
+import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
-import { forManagers } from './forManagers';
-import { type ManagedUsers, managedUsers } from './managedUsers';
+import { type ManagedUsers, toUserRows } from './managedUsers';
+import { restrictToManagers } from './restrictToManagers';
 import { UserManagementItem } from './UserManagementItem';
 
 const keyOf = ({ userId }: UserManagementItem) => userId;
@@ -23,13 +23,13 @@ const UserManagementScreen = Pure<ManagedUsers>()({
       <NoUsersDisplay />
     ) : (
       <View style={Container.screen}>
-        <List rows={managedUsers(props)} keyOf={keyOf} draw={draw} recycle />
+        <List rows={toUserRows(props)} keyOf={keyOf} renderRow={draw} recycleRows />
         <ActionButtons
           buttons={[
             {
               icon: Icons.add,
               label: Labels.navigation.inviteUsers,
-              press: () => navigator.push({ __tpe: 'InviteUsers' }),
+              onPress: () => navigator.push({ __tpe: 'InviteUsers' }),
             },
           ]}
         />
@@ -37,14 +37,14 @@ const UserManagementScreen = Pure<ManagedUsers>()({
     ),
 });
 
-export const userManagementScreen: ScreenRow<'UserManagement'> = {
-  screen: forManagers(
-    screen(UserManagementScreen, (_, { userAuxTeam }) => ({
+export const userManagementScreen: ScreenDefinition<'UserManagement'> = {
+  screen: restrictToManagers(
+    connectScreen(UserManagementScreen, (_, { userAuxTeam }) => ({
       users: userAuxTeam.users,
       localAvatarIds: userAuxTeam.downloadedAvatars,
       invitedUsers: userAuxTeam.invitedUsers.map(([user]) => user),
     })),
   ),
   header: () => <TitleNavBar leading="menu" title={Labels.navigation.userManagement} />,
-  opens: 'Once',
+  openMode: 'Once',
 };

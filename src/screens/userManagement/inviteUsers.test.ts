@@ -26,11 +26,20 @@ const setUp = (...addresses: readonly string[]) => {
   const createUser = (user: UserInfo) => Effect.suspend(() => Effect.fail(sent.push(user) && lost));
   const runtime = {
     routing: { user: { createUser } },
-    navigator: { close, bringBack: () => Effect.succeed(undefined) },
+    navigator: { close, keepFormReachable: () => Effect.succeed(undefined) },
   };
-  const untilKnown = Effect.sleep('3 seconds');
-  const notices = { tell: () => Effect.void, takeBack: () => Effect.void, forget: () => Effect.void };
-  const send = sendInvitations({ __tpe: 'InviteUsers' }, { state, runtime, notices, untilKnown } as unknown as Session);
+  const untilOutcomeKnown = Effect.sleep('3 seconds');
+  const notices = {
+    showNotice: () => Effect.void,
+    removeStartingWith: () => Effect.void,
+    removeForForm: () => Effect.void,
+  };
+  const send = sendInvitations({ __tpe: 'InviteUsers' }, {
+    state,
+    runtime,
+    notices,
+    untilOutcomeKnown,
+  } as unknown as Session);
   const press = () =>
     Effect.gen(function* () {
       const sending = yield* Effect.forkChild(send, { startImmediately: true });
@@ -61,7 +70,7 @@ test('does not invite anybody twice after lost responses', async () => {
 
 test('does not invite a user again, because that would reset their name', async () => {
   const { sent, form, arrive, press } = setUp('Ann@example.com');
-  await arrive({ ...UserInfoSyntax.invited('1' as UserId, 'ann@example.com'), firstName: 'Ann' });
+  await arrive({ ...UserInfoSyntax.makeInvitedUser('1' as UserId, 'ann@example.com'), firstName: 'Ann' });
   await press();
   expect(sent).toEqual([]);
   expect(form()[0]).toMatchObject({ problem: 'UserNameConflict' });

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import { managedUsers } from './managedUsers';
+import { toUserRows } from './managedUsers';
 
 const person = (id: string, lastName: string, avatar?: string) => ({
-  ...UserInfoSyntax.invited(id as UserId, ''),
+  ...UserInfoSyntax.makeInvitedUser(id as UserId, ''),
   ...{ firstName: 'Jan', lastName },
   ...(avatar && { avatar: avatar as AvatarId }),
 });
@@ -16,7 +16,7 @@ test('lists invited users first and only once, and sorts both parts by last name
     person('3', 'Novák'),
     person('4', 'Renamed'),
   ];
-  const rows = managedUsers({
+  const rows = toUserRows({
     users: new Map(users.map((user) => [user.id, user])),
     localAvatarIds: new Set(['on the phone' as AvatarId]),
     invitedUsers: [person('5', 'Smith'), person('4', 'Adam')],

@@ -1,5 +1,5 @@
-import { byText } from '../../core/byText';
-import { onceForEach } from '../../core/onceForEach';
+import { compareByText } from '../../core/compareByText';
+import { memoizePerObject } from '../../core/memoizePerObject';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
@@ -13,10 +13,10 @@ export interface ManagedUsers {
   readonly invitedUsers: readonly UserInfo[];
 }
 
-const byLastName = byText(onceForEach(({ lastName }: UserInfo) => lastName.toLowerCase()));
+const byLastName = compareByText(memoizePerObject(({ lastName }: UserInfo) => lastName.toLowerCase()));
 
 /** Lists each user once: first those who have not joined yet, then the others. Both parts are sorted by last name. */
-export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUsers): readonly UserManagementItem[] => {
+export const toUserRows = ({ users, localAvatarIds, invitedUsers }: ManagedUsers): readonly UserManagementItem[] => {
   const invited = new Set(invitedUsers.map(({ id }) => id));
   const item =
     (active: boolean) =>
@@ -24,13 +24,13 @@ export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUse
       userId: user.id,
       firstName: user.firstName,
       lastName: user.lastName,
-      hasLocalAvatar: UserInfoSyntax.hasAvatarIn(localAvatarIds, user),
+      hasLocalAvatar: UserInfoSyntax.hasStoredAvatar(localAvatarIds, user),
       active,
     });
   // The name in an invitation may be out of date.
-  const newest = invitedUsers.map((user) => users.get(user.id) ?? user);
+  const currentProfiles = invitedUsers.map((user) => users.get(user.id) ?? user);
   return [
-    ...newest.sort(byLastName).map(item(false)),
+    ...currentProfiles.sort(byLastName).map(item(false)),
     ...[...users.values()]
       .filter(({ id }) => !invited.has(id))
       .sort(byLastName)

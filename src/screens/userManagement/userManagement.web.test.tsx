@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { mountInSession } from '../../../test/inSession';
-import { show, userOf } from '../../../test/mainScreen';
+import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
@@ -21,9 +21,9 @@ const field = (name: string | RegExp) => page.getByRole('textbox', { name }).las
 /** Shows the user management to Ann, a team leader. Tomáš, an administrator, is signed in too. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
-  const [ann, tomas] = [await userOf('ann', server), await userOf('tomas', server)];
+  const [ann, tomas] = [await signInUser('ann', server), await signInUser('tomas', server)];
   const session = await Effect.runPromise(openSession(tomas.runtime, tomas.user));
-  show(ann);
+  showMainScreen(ann);
   await press('Menu');
   await press('User management');
   const end = Effect.andThen(
@@ -79,7 +79,7 @@ test('does not ask when the user leaves a name that is being saved, and offers i
   };
   await press('Tomáš Král');
   await field('Last name').fill('Novák');
-  await server.fault({ path: '/user$', fault: 'held' });
+  await server.simulateFault({ path: '/user$', fault: 'held' });
   await saveAndLeave();
   await server.release();
   await expect.element(button(/^The changes were saved/)).toBeVisible();
@@ -87,9 +87,9 @@ test('does not ask when the user leaves a name that is being saved, and offers i
   await press('Tomáš Novák');
   await field('Last name').fill('Dvořák');
   await server.expireTokens();
-  await server.fault({ path: '/auth/1', fault: 'held' });
+  await server.simulateFault({ path: '/auth/1', fault: 'held' });
   await saveAndLeave();
-  await server.fault({ path: '/user$', fault: { status: 403 } });
+  await server.simulateFault({ path: '/user$', fault: { status: 403 } });
   await server.release();
   await press(/^The changes were not saved.*Open$/);
   await expect.element(field('Last name')).toHaveValue('Dvořák');
@@ -100,7 +100,7 @@ test('keeps the form open when the user types more while it is being saved', asy
   const { server, end } = await setUp();
   await press('Tomáš Král');
   await field('Last name').fill('Novák');
-  await server.fault({ path: '/user$', fault: 'held' });
+  await server.simulateFault({ path: '/user$', fault: 'held' });
   await press('Save changes');
   await field('First name').fill('Tom');
   await press('Back');
@@ -124,10 +124,9 @@ test('hides the users from a user who loses the right to manage them', async () 
 });
 
 test('cancels an invitation even if the list of users lacks the person', async () => {
-  const [me, grace] = ['me', 'grace'].map((id) => UserInfoSyntax.invited(id as UserId, `${id}@example.com`)) as [
-    UserInfo,
-    UserInfo,
-  ];
+  const [me, grace] = ['me', 'grace'].map((id) =>
+    UserInfoSyntax.makeInvitedUser(id as UserId, `${id}@example.com`),
+  ) as [UserInfo, UserInfo];
   const asked: unknown[] = [];
   const note = (what: unknown) => Effect.sync(() => asked.push(what));
   const { screen: Screen, prepare } = userEditScreen;

@@ -16,9 +16,9 @@ import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { makeLoggedUser } from '../LoggedUser';
-import { sendWaiting } from '../outbox/sendWaiting';
-import type { Copy } from '../outbox/Written';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import { sendPendingMessages } from '../outbox/sendPendingMessages';
+import type { OutgoingMessage } from '../outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 import { makeAddressBookService } from './AddressBookService';
 import { contactKey } from './ContactData';
 import { withTexts } from './EditState';
@@ -115,12 +115,12 @@ const setUp = () => {
 };
 type SetUp = ReturnType<typeof setUp>;
 /** After a lost response, the app polls for its result. Answers all these polls except the last one. */
-const whileItMayArrive = (look: Effect.Effect<unknown, unknown>) =>
+const answerPollsExceptLast = (look: Effect.Effect<unknown, unknown>) =>
   Effect.repeat(Effect.andThen(look, TestClock.adjust('5 seconds')), { times: 11 });
 const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, unknown>) =>
   test(title, () => {
     const given = setUp();
-    const work = Effect.forkChild(sendWaiting(given.service.outbox), { startImmediately: true });
+    const work = Effect.forkChild(sendPendingMessages(given.service.outbox), { startImmediately: true });
     return Effect.runPromise(Effect.andThen(work, steps(given)).pipe(Effect.provide(TestClock.layer())));
   });
 
@@ -248,7 +248,7 @@ check('removes a contact from its list if the server no longer knows it', (given
     yield* fail('getContact', '404', 'Overtaken');
     expect(yield* dataOf(eva.id)).toBeUndefined();
     expect((yield* dataNow).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
-    expect(list.find(eva.id)).toBeUndefined();
+    expect(list.findLoaded(eva.id)).toBeUndefined();
   }),
 );
 
@@ -260,7 +260,7 @@ check('keeps the newer version in the list when an older one is closed', (given)
     yield* Effect.forkChild(list.loadMore);
     yield* reply('queryContacts', { result: [person('Eva', { version: 1n })] });
     yield* service.closeContact(abId, eva.id);
-    expect(list.find(eva.id)?.version).toBe(1n);
+    expect(list.findLoaded(eva.id)?.version).toBe(1n);
   }),
 );
 
@@ -470,7 +470,7 @@ check('saves an edit once, and keeps what is typed meanwhile', ({ open, reply, f
     yield* street('Dlouhá');
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* fail('updateContact');
-    yield* whileItMayArrive(reply('getContacts', [eva]));
+    yield* answerPollsExceptLast(reply('getContacts', [eva]));
     expect((yield* data()).editState?.progress).toEqual({ __tpe: 'InProgress' });
     yield* reply('getContacts', [eva]);
     yield* reply('getContacts', [eva]);
@@ -515,7 +515,7 @@ check('keeps a new contact until it is created, and ignores older equal ones', (
     const { contactOps } = (yield* service.openContact(abId, draft))!;
     yield* contactOps.phones.put(9, typed);
     yield* TestClock.setTime(10 * 60_000);
-    yield* loggedUser.update((user) => ({ ...user, clockDifference: 10 * 60_000 }));
+    yield* loggedUser.update((user) => ({ ...user, serverClockAheadMs: 10 * 60_000 }));
     const old = madeAt(15, '+420777123456');
 
     const refused = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
@@ -533,7 +533,7 @@ check('keeps a new contact until it is created, and ignores older equal ones', (
       const lost = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
       if ((yield* asked).includes('queryContacts')) yield* reply('queryContacts', { result: [old] });
       yield* fail('createContact');
-      yield* whileItMayArrive(look);
+      yield* answerPollsExceptLast(look);
       expect(lost.pollUnsafe()).toBeUndefined();
       yield* look;
       expect(yield* Fiber.join(lost)).toMatchObject({ reason });
@@ -594,7 +594,7 @@ check('does not add a number twice if the response and the reload are both lost'
     yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
     yield* reply('getContacts', [eva]);
     yield* fail('updateContact');
-    yield* whileItMayArrive(fail('getContacts'));
+    yield* answerPollsExceptLast(fail('getContacts'));
     yield* fail('getContacts');
     yield* fail('getContacts');
     // The lost request may have added the number, so the result stays unknown whatever the reload fails with.
@@ -615,7 +615,7 @@ check('shows a new note once, whether its response or its push comes first', (gi
     const { open, push, reply, data, loggedUser } = given;
     const { notes } = yield* open();
     yield* notes.setSearchText('tea');
-    yield* loggedUser.update((user) => ({ ...user, clockDifference: 60_000 }));
+    yield* loggedUser.update((user) => ({ ...user, serverClockAheadMs: 60_000 }));
     for (const pushFirst of [true, false]) {
       yield* notes.createNote(noteContent('Hi'));
       const { id } = (yield* data()).notesData.pending[0]!;
@@ -654,10 +654,10 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     yield* notes.createNote(noteContent('New'));
     yield* fail('createTextNote', 'no', 'Refused');
     yield* reply('noteHistory', { result: [note(8, 'New')] }); // a colleague's note with equal text
-    const [{ id, refusal }] = (yield* data()).notesData.pending as [Copy];
+    const [{ id, refusal }] = (yield* data()).notesData.pending as [OutgoingMessage];
     expect(refusal?.message).toBe('no');
-    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id));
-    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id)); // the note is already being sent
+    yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id));
+    yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id)); // the note is already being sent
     expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(id);
     expect(yield* server.asked).toEqual([]);
 
@@ -668,10 +668,10 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     const { noteId } = first!.note;
     const corrected = draft('Corrected');
     const result = (yield* data()).notesData.items.map((item) => item.note).reverse();
-    yield* notes.edit(noteId, corrected);
+    yield* notes.setEdit(noteId, corrected);
     const saving = yield* Effect.forkChild(Effect.flip(notes.saveEdit(noteId)));
     yield* fail('putNote');
-    yield* whileItMayArrive(reply('noteHistory', { result, next: 'AQ==' }));
+    yield* answerPollsExceptLast(reply('noteHistory', { result, next: 'AQ==' }));
     expect(saving.pollUnsafe()).toBeUndefined();
     yield* reply('noteHistory', { result, next: 'AQ==' });
     expect(yield* Fiber.join(saving)).toMatchObject({ message: 'lost' });
@@ -679,7 +679,7 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     expect((yield* data()).notesData.edits.get(noteId)).toEqual(corrected);
     const again = yield* Effect.forkChild(notes.saveEdit(noteId));
     yield* server.settle;
-    yield* notes.edit(noteId, draft('Corrected twice')); // typed while the note is being saved
+    yield* notes.setEdit(noteId, draft('Corrected twice')); // typed while the note is being saved
     expect((yield* reply('putNote')).slice(3)).toEqual([noteId, 'task', noteContent('Corrected')]);
     yield* Fiber.join(again);
     const { items, edits } = (yield* data()).notesData;
@@ -748,11 +748,11 @@ check('keeps a contact open while it has unsent notes or a draft', (given) =>
     yield* fail('createFileNote', 'no', 'Refused');
     yield* reply('noteHistory', { result: [] });
     yield* service.closeContact(abId, eva.id);
-    const [{ id }] = (yield* data()).notesData.pending as [Copy];
-    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id));
+    const [{ id }] = (yield* data()).notesData.pending as [OutgoingMessage];
+    yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id));
     const sent = yield* reply('createFileNote', note(1, '').noteId);
     expect(sent).toEqual([eva.id, abId, id, { __tpe: 'FileNote', fileContent: stored }]);
-    yield* notes.change((clientNotes) => WrittenSyntax.type(clientNotes, 'Call back on'));
+    yield* notes.change((clientNotes) => UnsentMessagesSyntax.updateDraft(clientNotes, 'Call back on'));
     yield* service.closeContact(abId, eva.id);
     expect((yield* data()).notesData.draft).toBe('Call back on');
     yield* notes.createNote(noteContent('Hi')); // does not change the draft
@@ -777,13 +777,13 @@ check('lists a saved contact even if it is closed before its push arrives', (giv
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('updateContact');
     yield* service.closeContact(abId, eva.id);
-    expect(list.find(eva.id)?.tpe).toMatchObject({ firstName: 'Eva', lastName: 'Brown' });
+    expect(list.findLoaded(eva.id)?.tpe).toMatchObject({ firstName: 'Eva', lastName: 'Brown' });
 
     const draft = yield* service.newContact(abId, '+420777123456' as E164);
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
     yield* reply('createContact', person('Adam'));
     yield* service.closeContact(abId, (yield* Fiber.join(creating))!);
-    expect(list.find('Adam' as ContactId)).toBeDefined();
+    expect(list.findLoaded('Adam' as ContactId)).toBeDefined();
   }),
 );
 

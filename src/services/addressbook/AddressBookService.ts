@@ -1,8 +1,8 @@
-import { mapValues, put } from '../../core/change';
-import { type Failures, pause } from '../../core/pause';
+import { mapValues, withEntry } from '../../core/change';
+import { pauseBeforeRetry, type RetryState } from '../../core/pause';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { startForGood } from '../../core/work';
+import { startUnscoped } from '../../core/work';
 import { Effect } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
 import * as PartialContactUpdateSyntax from '../../messages/addressbook/PartialContactUpdateSyntax';
@@ -15,9 +15,9 @@ import { getIdNow } from '../../platform/IdSource';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { OutgoingFiles } from '../files/OutgoingFiles';
 import type { LoggedUserRef } from '../LoggedUser';
-import { makeOpened } from '../Opened';
-import type { Outbox } from '../outbox/sendWaiting';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import { makeOpenItems } from '../OpenItems';
+import type { Outbox } from '../outbox/sendPendingMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 import type { ClientNotes } from './ClientNotes';
 import {
   type AddressBookData,
@@ -25,21 +25,21 @@ import {
   type ContactKey,
   contactData,
   contactKey,
-  hasUnsent,
-  keyOf,
+  findContactKey,
+  findOpenContact,
+  fromUnsavedInput,
+  hasUnsentInput,
   noContacts,
-  openedContact,
-  type WrittenOnContact,
-  withChanged,
+  replaceContact,
+  toUnsavedInput,
+  type UnsavedContactInput,
   withContact,
   withoutContact,
-  withWritten,
-  writtenOn,
 } from './ContactData';
 import { type ContactListOps, callableContacts, makeContactListOps } from './ContactListOps';
 import { type ContactService, makeContactService } from './ContactService';
 import { makeContactWatch } from './ContactWatch';
-import { fromContact, newPhone, remaining } from './EditState';
+import { fromContact, newPhone, toRemainingEdit } from './EditState';
 
 interface Options {
   readonly routing: AddressBookRouting;
@@ -47,15 +47,15 @@ interface Options {
   readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
 }
 
-const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
+const contactNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
 
 /** Holds the contacts that screens have open, kept up to date by push messages, and the contact lists. */
 export const makeAddressBookService = ({ routing, loggedUser, files }: Options) => {
-  const opened = makeOpened<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
+  const opened = makeOpenItems<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
   const { state } = opened;
   const lists = new Map<AddressBookId, ContactListOps>();
-  /** The contact list of a picker. After `reset`, the next visit starts with a fresh list. */
-  const makeChoice = (initial?: ContactQuery) => {
+  /** The contact list of a picker. After `markOutdated`, the next visit starts with a fresh list. */
+  const makePickerList = (initial?: ContactQuery) => {
     let list: ContactListOps | undefined;
     return {
       now: () => list,
@@ -69,36 +69,36 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }),
     };
   };
-  const [search, transfer] = [makeChoice(), makeChoice(callableContacts)];
+  const [contactPicker, transferPicker] = [makePickerList(), makePickerList(callableContacts)];
 
   const watch = makeContactWatch({
     routing,
     loggedUser,
-    opened: () => opened.all().filter(({ contact }) => !contact.now()?.editState?.isNew),
-    take: (abId, contact) =>
+    getOpenContacts: () => opened.allOperations().filter(({ contact }) => !contact.now()?.editState?.isNew),
+    storeContact: (abId, contact) =>
       applyContentUpdate({ abId, contactId: contact.id, update: { __tpe: 'FullDetail', contact } }),
-    lose: ({ abId, contactId, contact }) =>
+    onContactMissing: ({ abId, contactId, contact }) =>
       Effect.gen(function* () {
         const data = contact.now();
-        if (!data || writtenOn(abId, data)) return; // keeps what the user has written
+        if (!data || toUnsavedInput(abId, data)) return; // keeps what the user has written
         const key = contactKey(abId, contactId);
-        for (const id of [data.contact.id, ...data.contact.merged]) seen.delete(contactKey(abId, id));
-        for (const list of [lists.get(abId), search.now(), transfer.now()])
+        for (const id of [data.contact.id, ...data.contact.merged]) loadedContacts.delete(contactKey(abId, id));
+        for (const list of [lists.get(abId), contactPicker.now(), transferPicker.now()])
           if (list) yield* list.remove(data.contact.id);
         yield* opened.close(key);
-        yield* failedWith(key, gone);
+        yield* setFailure(key, contactNotFound);
       }),
   });
 
   /** Shows a saved contact in the list at once, since its push may be late, or missing after the contact was closed. */
   const showInList = (abId: AddressBookId, saved: Contact) => lists.get(abId)?.applyContact(saved) ?? Effect.void;
 
-  const open = (abId: AddressBookId, data: ContactData) => {
+  const openLoaded = (abId: AddressBookId, data: ContactData) => {
     const contactId = data.contact.id;
     const key = contactKey(abId, contactId);
     return opened.open(key, {
-      enter: (all) => withContact(all, key, data),
-      make: () => {
+      addToState: (all) => withContact(all, key, data),
+      makeOperations: () => {
         const contact: SourceRef<ContactData | undefined> = state.focus(
           ({ contacts }) => (opened.get(key) === service ? contacts.get(key) : undefined),
           (all, next) => (next ? withContact(all, key, next) : all),
@@ -110,70 +110,76 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           loggedUser,
           files,
           routing,
-          reread: Effect.suspend(() => watch.reread([service])),
+          reloadContact: Effect.suspend(() => watch.reloadContacts([service])),
           showSaved: (saved) => showInList(abId, saved),
         });
         return service;
       },
-      begin: ({ notes }) => Effect.andThen(watch.update, notes.watchEditWindow),
+      keepUpToDate: ({ notes }) => Effect.andThen(watch.update, notes.watchEditWindow),
     });
   };
 
   /** Contacts that were loaded before and can open at once. Merged ids lead to the contact they were merged into. */
-  const seen = new Map<ContactKey, Contact>();
-  const remember = (abId: AddressBookId, contact: Contact) => {
-    for (const id of [contact.id, ...contact.merged]) seen.set(contactKey(abId, id), contact);
+  const loadedContacts = new Map<ContactKey, Contact>();
+  const rememberContact = (abId: AddressBookId, contact: Contact) => {
+    for (const id of [contact.id, ...contact.merged]) loadedContacts.set(contactKey(abId, id), contact);
   };
   /** Finds a contact that was loaded before, so that the user need not wait for a request. */
-  const known = (abId: AddressBookId, contactId: ContactId) => {
+  const findLoadedContact = (abId: AddressBookId, contactId: ContactId) => {
     const contact =
-      lists.get(abId)?.find(contactId) ?? search.now()?.find(contactId) ?? seen.get(contactKey(abId, contactId));
+      lists.get(abId)?.findLoaded(contactId) ??
+      contactPicker.now()?.findLoaded(contactId) ??
+      loadedContacts.get(contactKey(abId, contactId));
     return contact?.deactivated?.__tpe === 'Merged' ? undefined : contact;
   };
   /** Loads an active or deactivated contact. For a merged id, the server returns the contact it was merged into. */
-  const read = (abId: AddressBookId, contactId: ContactId) =>
+  const loadContact = (abId: AddressBookId, contactId: ContactId) =>
     Effect.gen(function* () {
       const active = yield* routing.getContact(contactId, abId, 'plain');
-      return active ?? (yield* routing.getContact(contactId, abId, 'Deactivated')) ?? (yield* Effect.fail(gone));
+      return (
+        active ?? (yield* routing.getContact(contactId, abId, 'Deactivated')) ?? (yield* Effect.fail(contactNotFound))
+      );
     });
-  const failedWith = (key: ContactKey, failure?: RequestFailure) =>
-    state.part('failures').update((failures) => put(failures, key, failure));
+  const setFailure = (key: ContactKey, failure?: RequestFailure) =>
+    state.part('failures').update((failures) => withEntry(failures, key, failure));
 
   const openContact = (abId: AddressBookId, contactId: ContactId): Effect.Effect<ContactService | undefined> =>
     Effect.suspend(() => {
-      const key = keyOf(state.now(), abId, contactId);
-      const found = Effect.gen(function* () {
-        const contact = known(abId, contactId) ?? (yield* read(abId, contactId));
-        yield* failedWith(key);
-        return yield* open(abId, contactData(contact));
+      const key = findContactKey(state.now(), abId, contactId);
+      const loadAndOpen = Effect.gen(function* () {
+        const contact = findLoadedContact(abId, contactId) ?? (yield* loadContact(abId, contactId));
+        yield* setFailure(key);
+        return yield* openLoaded(abId, contactData(contact));
       });
-      let failures: Failures | undefined;
+      let failures: RetryState | undefined;
       const load: Effect.Effect<ContactService | undefined> = opened.load(
         key,
-        Effect.catch(found, (failure) => {
+        Effect.catch(loadAndOpen, (failure) => {
           const isAwaited = () => state.now().failures.get(key) === failure; // neither closed nor requested again
-          const again = Effect.flatMap(pause(failures), (counted) => {
+          const again = Effect.flatMap(pauseBeforeRetry(failures), (counted) => {
             failures = counted;
             return isAwaited() ? load : Effect.void;
           });
-          const later = startForGood(again, 'Failed to open a contact');
+          const later = startUnscoped(again, 'Failed to open a contact');
           return Effect.as(
-            Effect.andThen(failedWith(key, failure), isRefusal(failure) ? Effect.void : later),
+            Effect.andThen(setFailure(key, failure), isRefusal(failure) ? Effect.void : later),
             undefined,
           );
         }),
       );
-      return state.now().failures.has(key) ? Effect.andThen(failedWith(key), load) : load;
+      return state.now().failures.has(key) ? Effect.andThen(setFailure(key), load) : load;
     });
 
   /** Applies a push message to a contact, or ignores it if the contact is not open. */
-  const ifOpened = (
+  const updateIfOpen = (
     abId: AddressBookId,
     contactId: ContactId,
     work: (service: ContactService) => Effect.Effect<unknown>,
   ) =>
     Effect.suspend(() => {
-      const services = opened.all().filter((service) => service.abId === abId && service.idNow() === contactId);
+      const services = opened
+        .allOperations()
+        .filter((service) => service.abId === abId && service.idNow() === contactId);
       return Effect.forEach(services, work, { discard: true });
     });
 
@@ -184,16 +190,16 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   ) =>
     Effect.gen(function* () {
       const before = idNow();
-      yield* contact.update((data) => data && withChanged(data, by(data.contact)));
+      yield* contact.update((data) => data && replaceContact(data, by(data.contact)));
       const changed = contact.now()?.contact;
-      if (changed) remember(abId, changed);
+      if (changed) rememberContact(abId, changed);
       const list = lists.get(abId);
       if (list) yield* inList(list);
       if (idNow() !== before) yield* watch.update; // merged, so subscribes to the new id
     });
 
   const applyContentUpdate = ({ abId, contactId, update }: ContactContentUpdate) =>
-    ifOpened(abId, contactId, (service) => {
+    updateIfOpen(abId, contactId, (service) => {
       switch (update.__tpe) {
         case 'NoteUpdated':
           return service.notes.applyNoteUpdated(update.note, update.localId);
@@ -208,7 +214,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
               (contact) => PartialContactUpdateSyntax.applyTo(update.field, contact),
               (list) => list.applyFieldUpdate(contactId, update.field),
             ),
-            Effect.forEach([service.history, service.taskHistory], (list) => list.fieldChanged(update.field), {
+            Effect.forEach([service.history, service.taskHistory], (list) => list.reloadAfterUpdate(update.field), {
               concurrency: 'unbounded',
             }),
           );
@@ -227,39 +233,39 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const notesOf = (key: ContactKey) => opened.get(key)!.notes;
   const outbox: Outbox<ContactKey, ClientNotes> = {
     source: state.source,
-    all: () => mapValues(state.now().contacts, ({ notesData }) => notesData),
+    getAll: () => mapValues(state.now().contacts, ({ notesData }) => notesData),
     change: (key, by) => notesOf(key).change(by),
-    send: (key, copy) => notesOf(key).deliver(copy),
-    look: (key) => notesOf(key).look,
+    send: (key, copy) => notesOf(key).sendPendingNote(copy),
+    findSentMessages: (key) => notesOf(key).findPendingNotes,
   };
 
   return {
     /** The open contacts by their `contactKey`, and why others could not be opened. */
     source: state.source,
-    /** Tells `sendWaiting` how to send the notes of all open contacts. */
+    /** Tells `sendPendingMessages` how to send the notes of all open contacts. */
     outbox,
     /** The unsent notes and unsaved edits of all open contacts. */
-    written: (): readonly WrittenOnContact[] =>
-      opened.all().flatMap(({ abId, contact }) => {
+    getUnsavedInput: (): readonly UnsavedContactInput[] =>
+      opened.allOperations().flatMap(({ abId, contact }) => {
         const data = contact.now();
-        return (data && writtenOn(abId, data)) ?? [];
+        return (data && toUnsavedInput(abId, data)) ?? [];
       }),
     /** Reopens contacts with unsent notes and unsaved edits from before a restart, or from a window that was closed. */
-    giveBack: (written: readonly WrittenOnContact[]) =>
+    restoreUnsavedInput: (written: readonly UnsavedContactInput[]) =>
       Effect.forEach(
         written,
         (one) => {
           const service = opened.get(contactKey(one.abId, one.contact.id));
           return service
-            ? service.notes.change((notes) => WrittenSyntax.add(notes, ...one.notes.pending))
-            : open(one.abId, withWritten(one));
+            ? service.notes.change((notes) => UnsentMessagesSyntax.queueMessages(notes, ...one.notes.pending))
+            : openLoaded(one.abId, fromUnsavedInput(one));
         },
         { discard: true },
       ),
     openContact,
     /** The display name of an open contact, as changed in its edit form. */
     nameOf: (abId: AddressBookId, contactId: ContactId) => {
-      const data = openedContact(state.now(), abId, contactId);
+      const data = findOpenContact(state.now(), abId, contactId);
       return data && ContactSyntax.displayName(data.editState?.contact ?? data.contact);
     },
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
@@ -268,9 +274,9 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     closeContact: (abId: AddressBookId, contactId: ContactId, shown: readonly ContactId[] = []) =>
       Effect.gen(function* () {
         const list = yield* state.get;
-        const key = keyOf(list, abId, contactId);
+        const key = findContactKey(list, abId, contactId);
         const data = list.contacts.get(key);
-        if ((data && hasUnsent(data)) || shown.some((other) => keyOf(list, abId, other) === key)) return;
+        if ((data && hasUnsentInput(data)) || shown.some((other) => findContactKey(list, abId, other) === key)) return;
         yield* opened.close(key);
         yield* watch.update;
       }),
@@ -280,7 +286,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       Effect.gen(function* () {
         const blank = ContactSyntax.blankContact((yield* getIdNow) as ContactId);
         const contact = number === undefined ? blank : { ...blank, phoneNumbers: [{ ...newPhone, phone: number }] };
-        yield* open(abId, contactData(contact, fromContact(contact, true)));
+        yield* openLoaded(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;
       }),
     /** Call it when the form of a new contact closes, whether the contact was created or not. */
@@ -300,7 +306,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const [sent, { saved, created }] = made;
         const edit = draft.contact.now()?.editState;
         if (edit) {
-          const { contactOps } = yield* open(abId, contactData(created, remaining(edit, saved, created)));
+          const { contactOps } = yield* openLoaded(abId, contactData(created, toRemainingEdit(edit, saved, created)));
           yield* showInList(abId, created);
           // If an earlier attempt turned out to have succeeded, saves what was changed since then.
           if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit);
@@ -324,10 +330,12 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const found = yield* Effect.catch(routing.getContacts(abId, 'plain', wanted), (failure) =>
           isRefusal(failure) ? Effect.succeed([]) : Effect.fail(failure),
         );
-        for (const contact of found) remember(abId, contact);
-        const known = new Map(found.flatMap((contact) => [...contact.merged].map((id) => [id, { ...contact, id }])));
-        for (const contact of found) known.set(contact.id, contact);
-        return wanted.flatMap((id) => known.get(id) ?? []);
+        for (const contact of found) rememberContact(abId, contact);
+        const contactsById = new Map(
+          found.flatMap((contact) => [...contact.merged].map((id) => [id, { ...contact, id }])),
+        );
+        for (const contact of found) contactsById.set(contact.id, contact);
+        return wanted.flatMap((id) => contactsById.get(id) ?? []);
       }),
     /** The main contact list of an address book, which keeps its search and filters. */
     contactList: (abId: AddressBookId) =>
@@ -337,25 +345,25 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         return list;
       }),
     /** The list of the contact picker. Call `resetSearchList` when the picker closes. */
-    searchList: search.open,
-    resetSearchList: search.reset,
+    searchList: contactPicker.open,
+    resetSearchList: contactPicker.reset,
     /** The contacts to whom a call can be transferred. Call `resetTransferList` when the screen closes. */
-    transferList: transfer.open,
-    resetTransferList: transfer.reset,
+    transferList: transferPicker.open,
+    resetTransferList: transferPicker.reset,
 
     applyContentUpdate,
     refreshTaskHistory: (task: ClientUserTask, abId: AddressBookId, contactId: ContactId) =>
-      ifOpened(abId, contactId, ({ taskHistory }) => taskHistory.applyTask(task)),
+      updateIfOpen(abId, contactId, ({ taskHistory }) => taskHistory.applyTask(task)),
     removeFromTaskHistory: (taskId: TaskId, abId: AddressBookId, contactId: ContactId) =>
-      ifOpened(abId, contactId, ({ taskHistory }) => taskHistory.removeTask(taskId)),
+      updateIfOpen(abId, contactId, ({ taskHistory }) => taskHistory.removeTask(taskId)),
     /** Subscribes to and reloads the open contacts. Call it when `loggedUser` has the id of a new push connection. */
     monitorContacts: watch.restart,
     /** Closes all contacts and lists. Call it when another user signs in. */
     reset: Effect.gen(function* () {
       lists.clear();
-      seen.clear();
-      yield* search.reset;
-      yield* transfer.reset;
+      loadedContacts.clear();
+      yield* contactPicker.reset;
+      yield* transferPicker.reset;
       yield* watch.reset;
       yield* opened.reset;
     }),

@@ -1,15 +1,15 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { ccId } from '../../../standin/company/configuration';
-import { live, type Phone, startPhone, until } from '../../../test/phone';
+import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
-import { complete } from '../../core/Pages';
+import { completePages } from '../../core/Pages';
 import { Effect, Fiber } from '../../effect';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 import type { StoredNote } from './ClientNotes';
 import { type ContactData, contactKey } from './ContactData';
 import type { ContactEditOps } from './ContactEditOps';
@@ -36,8 +36,8 @@ const setUp = Effect.gen(function* () {
     /** Opens the contact on both phones, and waits until both receive its changes. */
     openAll: Effect.gen(function* () {
       const opened = [yield* open(ann), yield* open(jana)] as const;
-      for (const { asked } of [ann, jana]) {
-        yield* until(async () => expect(await Effect.runPromise(asked(/include=Merged/))).not.toEqual([]));
+      for (const { getRequests } of [ann, jana]) {
+        yield* until(async () => expect(await Effect.runPromise(getRequests(/include=Merged/))).not.toEqual([]));
       }
       return opened;
     }),
@@ -70,13 +70,13 @@ const type = ({ beginEdit, modifyEditState }: ContactEditOps, part: Partial<Cont
   );
 
 test('shares one request among ten callers, and shows an edit that is newer than the response', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, id, open, dataOn, stored } = yield* setUp;
-      yield* jana.fails({ path: `^/contact/${id}`, fault: 'held' });
+      yield* jana.simulateFault({ path: `^/contact/${id}`, fault: 'held' });
       const asking = yield* Effect.forEach(Array.from({ length: 10 }), () => Effect.forkChild(open(jana)));
       const { contactOps } = yield* open(ann);
-      yield* until(async () => expect(await Effect.runPromise(jana.asked(/GET \/contact\//))).toHaveLength(1));
+      yield* until(async () => expect(await Effect.runPromise(jana.getRequests(/GET \/contact\//))).toHaveLength(1));
 
       const [first] = (yield* stored).phoneNumbers;
       yield* contactOps.beginEdit;
@@ -91,23 +91,23 @@ test('shares one request among ten callers, and shows an edit that is newer than
       expect(now).toMatchObject({ phoneNumbers: [first], emails: [{}, { email: 'petr@example.com' }] });
       yield* until(() => expect([ann, jana].map((phone) => dataOn(phone).contact)).toEqual([now, now]));
       expect(dataOn(ann)).not.toHaveProperty('editState');
-      expect(yield* jana.asked(/GET \/contact\//)).toHaveLength(1);
+      expect(yield* jana.getRequests(/GET \/contact\//)).toHaveLength(1);
     }),
   ));
 
 test('saves an edit despite a lost response, a server error and a conflict with a colleague', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, openAll, dataOn, stored } = yield* setUp;
       const [{ contactOps }, { contactOps: janas }] = yield* openAll;
       const update = '^/contact/update/';
 
-      yield* ann.fails({ path: update, fault: 'lost' });
+      yield* ann.simulateFault({ path: update, fault: 'lost' });
       yield* type(contactOps, { street: 'Dlouhá 1' });
       yield* contactOps.saveEdit;
       expect(dataOn(ann)).not.toHaveProperty('editState');
 
-      yield* ann.fails({ path: update, fault: { status: 500 } });
+      yield* ann.simulateFault({ path: update, fault: { status: 500 } });
       yield* type(contactOps, { city: 'Brno' });
       yield* Effect.ignore(contactOps.saveEdit);
       expect(dataOn(ann).editState).toMatchObject({
@@ -129,19 +129,19 @@ test('saves an edit despite a lost response, a server error and a conflict with 
   ));
 
 test('receives changes of a reopened contact even if the server is slow to handle its closing', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, id, open, openAll, dataOn } = yield* setUp;
       const [, { contactOps: janas }] = yield* openAll;
-      const told = ann.asked(/monitor\/$/);
+      const told = ann.getRequests(/monitor\/$/);
       const untilTold = (times: number) =>
         Effect.repeat(Effect.andThen(TestClock.adjust('1 second'), told), { until: ({ length }) => length >= times });
-      yield* ann.fails({ path: '/contact/stream/.*/monitor/$', fault: 'slow' });
+      yield* ann.simulateFault({ path: '/contact/stream/.*/monitor/$', fault: 'slow' });
       yield* ann.addressBook.closeContact(ccId, id);
       yield* until(async () => expect(await Effect.runPromise(told)).toHaveLength(2));
       // A push message shows that the connection is alive, so that the app does not reconnect.
       const room = { __tpe: 'UserPrivateRoom', from: jana.session.userId, to: ann.session.userId } as const;
-      yield* jana.session.chats.write(room, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
+      yield* jana.session.chats.sendContent(room, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
       yield* until(() => expect(ann.session.state.now().messaging.privateUnread.has(jana.session.userId)).toBe(true));
       yield* untilTold(3); // the retry after closing the contact
       yield* open(ann);
@@ -158,7 +158,7 @@ test('receives changes of a reopened contact even if the server is slow to handl
   ));
 
 test('creates a contact only once if the response is lost', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const { addressBook } = ann;
@@ -170,14 +170,14 @@ test('creates a contact only once if the response is lost', () =>
         yield* ops.togglePerson;
         return yield* addressBook.createContact(ccId, draft);
       });
-      yield* ann.fails({ path: '^/contact/create/', fault: 'lost' });
+      yield* ann.simulateFault({ path: '^/contact/create/', fault: 'lost' });
       const id = yield* create;
       expect(yield* find(ann, 'olga mala')).toMatchObject([{ id, phoneNumbers: [{ phone: '+420601999888' }] }]);
     }),
   ));
 
 test('shows each note once to both colleagues, despite lost responses and server errors', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, openAll, dataOn } = yield* setUp;
       const [{ notes }, { notes: janas }] = yield* openAll;
@@ -190,32 +190,32 @@ test('shows each note once to both colleagues, despite lost responses and server
           }
         });
       yield* notes.loadMore;
-      yield* until(() => expect(dataOn(ann).notesData.pages).toEqual(complete));
+      yield* until(() => expect(dataOn(ann).notesData.pages).toEqual(completePages));
       const before = dataOn(ann).notesData.items.length;
 
       // The server creates the page before the note, but the page arrives after the note.
-      yield* jana.fails({ path: '/history/notes', fault: 'held' });
+      yield* jana.simulateFault({ path: '/history/notes', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.loadMore);
-      yield* until(async () => expect(await Effect.runPromise(jana.asked(/\/history\/notes/))).toHaveLength(1));
-      yield* ann.fails({ path: '/note/', fault: 'lost' });
+      yield* until(async () => expect(await Effect.runPromise(jana.getRequests(/\/history\/notes/))).toHaveLength(1));
+      yield* ann.simulateFault({ path: '/note/', fault: 'lost' });
       yield* notes.createNote(noteContent('Hi'));
       yield* jana.release;
       yield* Fiber.join(loading);
       yield* both('Hi');
 
-      yield* ann.fails({ path: '/note/', fault: { status: 500 } });
+      yield* ann.simulateFault({ path: '/note/', fault: { status: 500 } });
       yield* notes.createNote(noteContent('Closed on Monday'));
       const failed = () => dataOn(ann).notesData.pending[0]!;
       yield* until(() => expect(failed().refusal?.message).toContain('500'));
-      yield* notes.change((written) => WrittenSyntax.sendAgain(written, failed().id));
+      yield* notes.change((written) => UnsentMessagesSyntax.sendAgain(written, failed().id));
       yield* both('Hi', 'Closed on Monday');
 
       const { noteId } = dataOn(ann).notesData.items[before]!.note;
-      yield* ann.fails({ path: '/note/', fault: { status: 500 } });
-      yield* notes.edit(noteId, { text: 'Hello', hashTags: new Set() });
+      yield* ann.simulateFault({ path: '/note/', fault: { status: 500 } });
+      yield* notes.setEdit(noteId, { text: 'Hello', hashTags: new Set() });
       expect(yield* Effect.flip(notes.saveEdit(noteId))).toMatchObject({ reason: 'Broken' });
       expect(dataOn(ann).notesData.edits.get(noteId)?.text).toBe('Hello');
-      yield* ann.fails({ path: '/note/', fault: 'lost' });
+      yield* ann.simulateFault({ path: '/note/', fault: 'lost' });
       yield* notes.saveEdit(noteId);
       expect(dataOn(ann).notesData.edits.size).toBe(0);
       yield* both('Hello', 'Closed on Monday');
@@ -223,18 +223,18 @@ test('shows each note once to both colleagues, despite lost responses and server
   ));
 
 test('loads notes and changes that were missed while offline, each of them once', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { jana, openAll, dataOn } = yield* setUp;
       const [{ contactOps, notes }, { notes: janas }] = yield* openAll;
       yield* janas.loadMore;
-      yield* until(() => expect(dataOn(jana).notesData.pages).toEqual(complete));
+      yield* until(() => expect(dataOn(jana).notesData.pages).toEqual(completePages));
       const before = dataOn(jana).notesData.items.length;
 
       yield* Effect.promise(jana.server.cutSockets);
-      yield* jana.fails({ path: '/note/', fault: 'lost', times: 3 });
+      yield* jana.simulateFault({ path: '/note/', fault: 'lost', times: 3 });
       yield* janas.createNote(noteContent('From Jana'));
-      yield* until(async () => expect(await Effect.runPromise(jana.asked(/\/note\//))).toHaveLength(3));
+      yield* until(async () => expect(await Effect.runPromise(jana.getRequests(/\/note\//))).toHaveLength(3));
       yield* notes.createNote(noteContent('From Ann'));
       yield* type(contactOps, { city: 'Brno' });
       yield* contactOps.saveEdit;
@@ -251,7 +251,7 @@ test('loads notes and changes that were missed while offline, each of them once'
   ));
 
 test('ends all requests on sign-out, and saves what was typed after the next sign-in', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, openAll, dataOn } = yield* setUp;
       const [{ contactOps, notes }] = yield* openAll;
@@ -263,11 +263,11 @@ test('ends all requests on sign-out, and saves what was typed after the next sig
         ...[Effect.ignore(contactOps.saveEdit), notes.createNote(noteContent('Hi')), notes.loadMore],
         ann.addressBook.openContact(ccId, other!.id),
       ];
-      const sent = (yield* ann.asked(/ \/contact\//)).length;
-      yield* ann.fails({ path: '^/contact/', fault: 'never', times: work.length });
+      const sent = (yield* ann.getRequests(/ \/contact\//)).length;
+      yield* ann.simulateFault({ path: '^/contact/', fault: 'never', times: work.length });
       const fibers = yield* Effect.forEach(work, (one) => Effect.forkChild(one));
       yield* until(async () => {
-        expect(await Effect.runPromise(ann.asked(/ \/contact\//))).toHaveLength(sent + work.length);
+        expect(await Effect.runPromise(ann.getRequests(/ \/contact\//))).toHaveLength(sent + work.length);
       });
 
       yield* ann.session.signOut;

@@ -1,24 +1,24 @@
 import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
-import { changeIn, put } from '../../core/change';
+import { changeField, withEntry } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
-import { plainText, searchWords } from '../../core/LangUtil';
+import { isDeepEqual } from '../../core/isDeepEqual';
+import { searchWords, toPlainLowerCase } from '../../core/LangUtil';
 import {
   emptyList,
   type ItemOrder,
-  isReached,
+  isInLoadedRange,
   type PagedList,
   withItem,
   withoutItem,
 } from '../../core/QueryPagingService';
-import { same } from '../../core/same';
 import { ClientNote } from '../../messages/addressbook/ClientNote';
 import { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import type { NoteHistoryQuery, NoteSearch } from '../../messages/addressbook/NoteHistoryQuery';
 import { HashTag } from '../../messages/shared/HashTag';
 import { NoteId, type TaskId, type UserId } from '../../messages/shared/Ids';
-import { nothingWritten, orFormer, type Written, writtenFields } from '../outbox/Written';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import { noUnsentMessages, type UnsentMessages, unsentMessageFields, withLegacyFormat } from '../outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 
 /** A note that is stored on the server, and whether the user may still edit it. */
 export interface StoredNote {
@@ -30,16 +30,16 @@ const NoteEdit = record('NoteEdit', { text, hashTags: set(HashTag) });
 export type NoteEdit = Type<typeof NoteEdit>;
 
 const edits = map(NoteId, NoteEdit);
-/** The format in which earlier releases stored `WrittenNotes`. */
-const FormerNotes = record('FormerNotes', {
+/** The format in which earlier releases stored `UnsentNotes`. */
+const LegacyNotes = record('FormerNotes', {
   pendingNotes: array(record('PendingNote', { note: ClientNote })),
   draft: optional(record('NoteDraft', { text })),
   edits,
 });
 /** The draft, the unsent notes and the unsaved edits of a contact, as stored on the device. */
-export const WrittenNotes = orFormer(
-  record('WrittenNotes', { ...writtenFields(NoteContent), edits }),
-  FormerNotes,
+export const UnsentNotes = withLegacyFormat(
+  record('WrittenNotes', { ...unsentMessageFields(NoteContent), edits }),
+  LegacyNotes,
   ({ pendingNotes, draft, edits }) => ({
     pending: pendingNotes.map(({ note: { noteId: id, content } }) => ({ id, content })),
     draft: draft?.text ?? '',
@@ -47,16 +47,16 @@ export const WrittenNotes = orFormer(
     edits,
   }),
 );
-export type WrittenNotes = Type<typeof WrittenNotes>;
+export type UnsentNotes = Type<typeof UnsentNotes>;
 
 /** The notes of an open contact, oldest first, with the user's draft, unsent notes and unsaved edits. */
-export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, Written<NoteContent> {
-  readonly edits: WrittenNotes['edits'];
+export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, UnsentMessages<NoteContent> {
+  readonly edits: UnsentNotes['edits'];
 }
-export const noNotes: ClientNotes = { ...emptyList({}), ...nothingWritten, edits: new Map() };
+export const noNotes: ClientNotes = { ...emptyList({}), ...noUnsentMessages, edits: new Map() };
 
 /** Whether there is a draft, an unsent note or an unsaved edit, which would be lost with the notes. */
-export const isWritten = ({ pending, draft, edits }: WrittenNotes): boolean =>
+export const hasUnsentNotes = ({ pending, draft, edits }: UnsentNotes): boolean =>
   pending.length > 0 || draft !== '' || edits.size > 0;
 
 export const noteOrder: ItemOrder<StoredNote> = {
@@ -66,7 +66,7 @@ export const noteOrder: ItemOrder<StoredNote> = {
 };
 
 /** How long the author may edit a note, in milliseconds. */
-export const editWindow = 2 * 3_600_000;
+export const noteEditWindowMs = 2 * 3_600_000;
 
 /** The signed-in user and the server's time, which decide whether a note can be edited. */
 export interface Viewer {
@@ -74,36 +74,37 @@ export interface Viewer {
   readonly now: number;
 }
 
-export const storedNote = (note: ClientNote, { user, now }: Viewer): StoredNote => ({
+export const toStoredNote = (note: ClientNote, { user, now }: Viewer): StoredNote => ({
   note,
-  editable: note.content.__tpe === 'TextNote' && note.by === user && timestampMillis(note.noteId) > now - editWindow,
+  editable:
+    note.content.__tpe === 'TextNote' && note.by === user && timestampMillis(note.noteId) > now - noteEditWindowMs,
 });
 
 /** Searches as the server does: every word must occur, ignoring accents and case. */
-const hasText = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
-  const written = plainText(NoteContentSyntax.textOf(content) ?? '');
+const matchesSearch = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
+  const written = toPlainLowerCase(NoteContentSyntax.textOf(content) ?? '');
   return searchWords(text).every((word) => written.includes(word));
 };
 
 /** Adds or updates a pushed note that matches the search. Ignores one that belongs to a page not loaded yet. */
-export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
+export const applyPushedNote = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
   const { search } = notes.query;
   const stored = notes.items.find((item) => item.note.noteId === note.noteId);
   // A note that the user has just written stays listed, even if it does not match the search.
-  const isFound = !search || hasText(note, search) || same(stored?.note.content, note.content);
+  const isFound = !search || matchesSearch(note, search) || isDeepEqual(stored?.note.content, note.content);
   if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
-  const item = storedNote(note, viewer);
-  return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
+  const item = toStoredNote(note, viewer);
+  return isInLoadedRange(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
 /** Replaces a pending note by the stored one. If that is listed already, it stays: it may have been edited since. */
-export const confirm = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
+export const confirmNote = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
   const isKnown = notes.items.some(({ note }) => note.noteId === item.note.noteId);
-  const others = WrittenSyntax.removeSeen(notes, localId);
+  const others = UnsentMessagesSyntax.removePending(notes, localId);
   return isKnown ? others : withItem(others, item, noteOrder);
 };
 
-export const link = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
+export const linkNoteToTask = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
   ...notes,
   items: notes.items.map((item) =>
     item.note.noteId === noteId ? { ...item, note: { ...item.note, linkedTask } } : item,
@@ -111,19 +112,24 @@ export const link = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): Cl
 });
 
 /** Stores the unsaved edit of a note, or discards it if `edit` is undefined. */
-export const setEdit = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | undefined): ClientNotes =>
-  changeIn(notes, 'edits', (edits) => put(edits, noteId, edit));
+export const setNoteEdit = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | undefined): ClientNotes =>
+  changeField(notes, 'edits', (edits) => withEntry(edits, noteId, edit));
 
 /** Shows an edited note after the server has saved it. */
-export const applySaved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({
+export const applySavedNote = (
+  notes: ClientNotes,
+  noteId: NoteId,
+  content: NoteContent,
+  viewer: Viewer,
+): ClientNotes => ({
   ...notes,
   items: notes.items.map((item) =>
-    item.note.noteId === noteId ? storedNote({ ...item.note, content }, viewer) : item,
+    item.note.noteId === noteId ? toStoredNote({ ...item.note, content }, viewer) : item,
   ),
 });
 
 /** Marks notes as no longer editable if they have become too old. */
-export const closeEditWindow = (notes: ClientNotes, viewer: Viewer): ClientNotes => ({
+export const updateEditable = (notes: ClientNotes, viewer: Viewer): ClientNotes => ({
   ...notes,
-  items: notes.items.map(({ note }) => storedNote(note, viewer)),
+  items: notes.items.map(({ note }) => toStoredNote(note, viewer)),
 });

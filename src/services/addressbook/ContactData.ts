@@ -1,5 +1,5 @@
 import { optional, record, type Type } from '../../core/Codec';
-import { change, changeIn, put, without } from '../../core/change';
+import { change, changeField, withEntry, withoutKey } from '../../core/change';
 import { emptyList, type PagedList } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { ContactHistoryEntry, ContactHistoryQuery } from '../../messages/addressbook/ContactHistoryEntry';
@@ -8,17 +8,17 @@ import { Contact } from '../../messages/contact/Contact';
 import { AddressBookId, type ContactId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as ClientNotes from './ClientNotes';
-import { Creation, EditedContact, type EditState, isChanged, rebase } from './EditState';
+import { CreationAttempt, EditedContact, type EditState, hasUnsavedChanges, rebaseEdit } from './EditState';
 
 /** The tabs of the contact screen, from left to right. */
-export const selectedTabs = ['Info', 'Note', 'History', 'TaskHistory'] as const;
-export type SelectedTab = (typeof selectedTabs)[number];
+export const contactTabs = ['Info', 'Note', 'History', 'TaskHistory'] as const;
+export type SelectedTab = (typeof contactTabs)[number];
 
 export type HistoryData = PagedList<ContactHistoryQuery, ContactHistoryEntry>;
 export type TaskHistoryData = PagedList<TaskHistoryQuery, ClientUserTask>;
 
 /** The query for all tasks of a contact and of its related contacts. */
-export const allTasks: TaskHistoryQuery = { withRelated: true };
+export const allTasksQuery: TaskHistoryQuery = { withRelated: true };
 
 /** An open contact with everything that its screens show. */
 export interface ContactData {
@@ -29,12 +29,12 @@ export interface ContactData {
   /** The edit form, if it is open. */
   readonly editState?: EditState;
   /** An earlier attempt to create this new contact, which may have succeeded. */
-  readonly tried?: Creation;
+  readonly tried?: CreationAttempt;
   readonly selectedTab: SelectedTab;
 }
 
 export const noHistory: HistoryData = emptyList({});
-export const noTasks: TaskHistoryData = emptyList(allTasks);
+export const noTasks: TaskHistoryData = emptyList(allTasksQuery);
 
 export const contactData = (contact: Contact, editState?: EditState): ContactData => ({
   contact,
@@ -49,39 +49,39 @@ export const withEditState = (data: ContactData, editState: EditState | undefine
   change(data, { editState });
 
 /** Stores a changed version of the contact. An open edit is rebased onto it, unless it is being saved. */
-export const withChanged = (data: ContactData, contact: Contact): ContactData => {
+export const replaceContact = (data: ContactData, contact: Contact): ContactData => {
   const { editState } = data;
   const isSaving = editState?.progress?.__tpe === 'InProgress';
-  return withEditState({ ...data, contact }, editState && !isSaving ? rebase(editState, contact) : editState);
+  return withEditState({ ...data, contact }, editState && !isSaving ? rebaseEdit(editState, contact) : editState);
 };
 
 /** Whether closing the contact would lose a draft, an unsent note, or an edit that is being saved or has failed. */
-export const hasUnsent = ({ notesData, editState }: ContactData): boolean =>
-  ClientNotes.isWritten(notesData) || editState?.progress !== undefined;
+export const hasUnsentInput = ({ notesData, editState }: ContactData): boolean =>
+  ClientNotes.hasUnsentNotes(notesData) || editState?.progress !== undefined;
 
 /** The unsent notes and the unsaved edit of a contact, as stored on the device. */
-export const WrittenOnContact = record('WrittenOnContact', {
+export const UnsavedContactInput = record('WrittenOnContact', {
   abId: AddressBookId,
   contact: Contact,
-  notes: ClientNotes.WrittenNotes,
+  notes: ClientNotes.UnsentNotes,
   edit: optional(EditedContact),
-  tried: optional(Creation),
+  tried: optional(CreationAttempt),
 });
-export type WrittenOnContact = Type<typeof WrittenOnContact>;
+export type UnsavedContactInput = Type<typeof UnsavedContactInput>;
 
 /** The unsent notes and the unsaved edit of a contact, or undefined if there are none. */
-export const writtenOn = (abId: AddressBookId, data: ContactData): WrittenOnContact | undefined => {
+export const toUnsavedInput = (abId: AddressBookId, data: ContactData): UnsavedContactInput | undefined => {
   const { contact, notesData: notes, editState, tried } = data;
-  const edit = editState && isChanged(editState) ? editState : undefined;
-  return ClientNotes.isWritten(notes) || edit
-    ? change<WrittenOnContact>({ abId, contact, notes }, { edit, tried })
+  const edit = editState && hasUnsavedChanges(editState) ? editState : undefined;
+  return ClientNotes.hasUnsentNotes(notes) || edit
+    ? change<UnsavedContactInput>({ abId, contact, notes }, { edit, tried })
     : undefined;
 };
-export const withWritten = ({ contact, notes, edit, tried }: WrittenOnContact): ContactData =>
+export const fromUnsavedInput = ({ contact, notes, edit, tried }: UnsavedContactInput): ContactData =>
   change(contactData(contact, edit), { notesData: { ...ClientNotes.noNotes, ...notes }, tried });
 
 /** Identifies an open contact in requests. After a merge, `idNow` returns the id of the contact it was merged into. */
-export interface ContactPart {
+export interface ContactRef {
   readonly abId: AddressBookId;
   readonly idNow: () => ContactId;
 }
@@ -100,19 +100,23 @@ export interface AddressBookData {
 export const noContacts: AddressBookData = { contacts: new Map(), failures: new Map() };
 
 /** The key of an open contact. For a merged id, the key of the contact it was merged into. */
-export const keyOf = ({ contacts }: AddressBookData, abId: AddressBookId, contactId: ContactId): ContactKey => {
+export const findContactKey = (
+  { contacts }: AddressBookData,
+  abId: AddressBookId,
+  contactId: ContactId,
+): ContactKey => {
   const key = contactKey(abId, contactId);
   if (contacts.has(key)) return key;
   const isIt = ([key, { contact }]: readonly [ContactKey, ContactData]) =>
     (contact.id === contactId || contact.merged.has(contactId)) && key.startsWith(contactKey(abId, '' as ContactId));
   return [...contacts].find(isIt)?.[0] ?? key;
 };
-export const openedContact = (data: AddressBookData, abId: AddressBookId, contactId: ContactId) =>
-  data.contacts.get(keyOf(data, abId, contactId));
+export const findOpenContact = (data: AddressBookData, abId: AddressBookId, contactId: ContactId) =>
+  data.contacts.get(findContactKey(data, abId, contactId));
 
 export const withContact = (list: AddressBookData, key: ContactKey, data: ContactData): AddressBookData =>
-  changeIn(list, 'contacts', (contacts) => put(contacts, key, data));
+  changeField(list, 'contacts', (contacts) => withEntry(contacts, key, data));
 export const withoutContact = ({ contacts, failures }: AddressBookData, key: ContactKey): AddressBookData => ({
-  contacts: without(contacts, key),
-  failures: without(failures, key),
+  contacts: withoutKey(contacts, key),
+  failures: withoutKey(failures, key),
 });

@@ -6,7 +6,7 @@ import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { makeLoggedUser } from '../LoggedUser';
-import { type ContactData, contactData, withChanged } from './ContactData';
+import { type ContactData, contactData, replaceContact } from './ContactData';
 import { makeContactEditOps } from './ContactEditOps';
 
 const contactId = 'jan' as ContactId;
@@ -20,13 +20,13 @@ const begin = (edited: Contact) => {
       queryContacts: () => Effect.never,
       updateContact: () => Effect.never,
     },
-    reread: Effect.void,
+    reloadContact: Effect.void,
     showSaved: () => Effect.void,
   });
   Effect.runSync(ops.beginEdit);
   /** Changes the contact as if another user had done so. */
   const change = (by: Partial<Contact>) =>
-    Effect.runSync(contact.update((data) => data && withChanged(data, { ...data.contact, ...by })));
+    Effect.runSync(contact.update((data) => data && replaceContact(data, { ...data.contact, ...by })));
   return { ops, change, edit: () => contact.now()?.editState };
 };
 

@@ -1,30 +1,30 @@
 import { change } from '../../core/change';
+import { confirmByPolling, getRequestExpiry, pollUntilFound } from '../../core/confirmByPolling';
 import { timestampMillis } from '../../core/Id';
-import { mayArriveUntil, orFound, untilFound } from '../../core/orFound';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { type FailureReason, isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
-import { phoneRules } from '../../messages/call/phoneNumbers';
+import { phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
 import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type LoggedUserRef, serverNow } from '../LoggedUser';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
-import { type ContactData, type ContactPart, withEditState } from './ContactData';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
+import { type ContactData, type ContactRef, withEditState } from './ContactData';
 import * as EditState from './EditState';
 import type { OrderedSequence } from './OrderedSequence';
 import * as Sequence from './OrderedSequence';
 
 type Edit = EditState.EditState;
 
-interface Options extends ContactPart {
+interface Options extends ContactRef {
   readonly contact: SourceRef<ContactData | undefined>;
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'createContact' | 'queryContacts' | 'updateContact'>;
-  readonly reread: Effect.Effect<void, RequestFailure>;
+  readonly reloadContact: Effect.Effect<void, RequestFailure>;
   /** Shows the saved contact in the contact list at once, since its push may be late. */
   readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
@@ -42,7 +42,7 @@ const createRequest = ({ phoneNumbers, emails, ...contact }: Contact): CreateCon
 });
 
 const valueAt = <A>({ entries }: OrderedSequence<A>, key: number) => entries.find((entry) => entry.key === key)?.value;
-const sequenceOps = <A extends { readonly tpe: unknown }>(
+const makeSequenceOps = <A extends { readonly tpe: unknown }>(
   blank: A,
   modify: (by: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
 ) => ({
@@ -62,7 +62,7 @@ const sequenceOps = <A extends { readonly tpe: unknown }>(
  * Converts the failure of a lookup that follows a failed attempt to save. A lookup saves nothing, so only the result of
  * that attempt, `before`, decides whether something may have been saved.
  */
-const afterFailed =
+const toSaveFailure =
   (before: FailureReason) =>
   (failure: RequestFailure): RequestFailure => {
     if (before === 'Unanswered') return isRefusal(failure) ? failure : { ...failure, reason: before };
@@ -70,7 +70,15 @@ const afterFailed =
   };
 
 /** Edits, saves and creates one open contact. Changes do nothing while the edit form is closed. */
-export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, reread, showSaved }: Options) => {
+export const makeContactEditOps = ({
+  contact,
+  abId,
+  idNow,
+  loggedUser,
+  routing,
+  reloadContact,
+  showSaved,
+}: Options) => {
   const edit = contact.focus(
     (data) => data?.editState,
     (data, editState) => data && withEditState(data, editState),
@@ -79,15 +87,15 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
   const region = Effect.map(loggedUser.get, ({ regionCode }) => regionCode);
 
   /** Marks the edit as being saved and returns it. Returns undefined if it is not valid or is being saved already. */
-  const submit = (isNew: boolean) =>
+  const beginSaving = (isNew: boolean) =>
     Effect.gen(function* () {
       const regionCode = yield* region;
-      yield* Effect.tapError(phoneRules.load, (failure) =>
+      yield* Effect.tapError(phoneNumberRules.load, (failure) =>
         modifyEditState((editState) => withFailure(editState, failure)),
       );
       return yield* edit.modify((editState) => {
         if (editState?.isNew !== isNew || editState.progress?.__tpe === 'InProgress') return [editState, undefined];
-        const ready = EditState.normalized(editState, regionCode);
+        const ready = EditState.normalizeEdit(editState, regionCode);
         if (!EditState.canSave(ready)) return [ready, undefined];
         const sent: Edit = { ...ready, progress: { __tpe: 'InProgress' } };
         return [sent, sent];
@@ -95,72 +103,75 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     });
 
   /** Why the last attempt to save failed. Cleared when the contact is reloaded. */
-  let failed: FailureReason | undefined;
-  const look = Effect.tap(
-    reread,
+  let lastFailureReason: FailureReason | undefined;
+  const reload = Effect.tap(
+    reloadContact,
     Effect.sync(() => {
-      failed = undefined;
+      lastFailureReason = undefined;
     }),
   );
   const save = (sent: Edit) =>
     Effect.gen(function* () {
-      const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
-      const isSaved = Effect.map(Effect.andThen(look, missing), ({ length }) => length === 0 || undefined);
-      if (failed) yield* Effect.mapError(look, afterFailed(failed));
-      const updates = yield* missing;
+      const unsavedUpdates = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
+      const isSaved = Effect.map(Effect.andThen(reload, unsavedUpdates), ({ length }) => length === 0 || undefined);
+      if (lastFailureReason) yield* Effect.mapError(reload, toSaveFailure(lastFailureReason));
+      const updates = yield* unsavedUpdates;
       if (updates.length === 0) return;
       const request = Effect.as(routing.updateContact(abId, { contactId: idNow(), updates }), true);
-      const answer = yield* Effect.result(orFound(request, isSaved));
+      const answer = yield* Effect.result(confirmByPolling(request, isSaved));
       if (Result.isSuccess(answer)) return;
-      failed = answer.failure.reason;
+      lastFailureReason = answer.failure.reason;
       // The server also refuses an update if others have changed the contact, so it is reloaded.
-      yield* Effect.ignore(look);
-      if ((yield* missing).length > 0) yield* Effect.fail(answer.failure);
+      yield* Effect.ignore(reload);
+      if ((yield* unsavedUpdates).length > 0) yield* Effect.fail(answer.failure);
     });
 
   /** Searches for the contact that an earlier attempt may have created. An equal but older contact does not count. */
-  const find = ({ sent, at }: EditState.Creation) => {
+  const findCreatedContact = ({ sent, at }: EditState.CreationAttempt) => {
     const { tpe, phoneNumbers, emails } = sent.contact;
     const fullText = phoneNumbers[0]?.phone ?? emails[0]?.email ?? sent.nameText;
     const search = routing.queryContacts(abId, { query: { ...ContactQuerySyntax.empty, fullText }, count: 30 });
     return Effect.map(search, ({ result }) =>
       result.find(
         (found) =>
-          timestampMillis(found.id) >= at && same(found.tpe, tpe) && EditState.diffUpdates(sent, found).length === 0,
+          timestampMillis(found.id) >= at &&
+          isDeepEqual(found.tpe, tpe) &&
+          EditState.diffUpdates(sent, found).length === 0,
       ),
     );
   };
-  const remember = (tried: EditState.Creation | undefined) => contact.update((data) => data && change(data, { tried }));
+  const rememberAttempt = (tried: EditState.CreationAttempt | undefined) =>
+    contact.update((data) => data && change(data, { tried }));
   /**
    * Creates the contact, or finds the one that an earlier attempt has created: resending after a lost response could
    * create a duplicate. Returns the contact and the edit that it was created from.
    */
-  const create = (sent: Edit) =>
+  const createOrFindContact = (sent: Edit) =>
     Effect.gen(function* () {
       const tried = (yield* contact.get)?.tried;
-      const search = tried && untilFound(find(tried), tried.mayArriveUntil);
-      const earlier = search && (yield* Effect.mapError(search, afterFailed('Unanswered')));
+      const search = tried && pollUntilFound(findCreatedContact(tried), tried.mayArriveUntil);
+      const earlier = search && (yield* Effect.mapError(search, toSaveFailure('Unanswered')));
       if (earlier) return { created: earlier, saved: tried.sent };
-      const error = loggedUser.now().clockDifference === undefined ? WrittenSyntax.clockError : 0;
-      const at = (yield* serverNow(loggedUser)) - error;
-      const now = { sent, at, mayArriveUntil: yield* mayArriveUntil };
-      yield* remember(now);
+      const clockErrorMs = loggedUser.now().serverClockAheadMs === undefined ? UnsentMessagesSyntax.maxClockErrorMs : 0;
+      const at = (yield* serverNow(loggedUser)) - clockErrorMs;
+      const now = { sent, at, mayArriveUntil: yield* getRequestExpiry };
+      yield* rememberAttempt(now);
       const request = routing.createContact(abId, createRequest(sent.contact)).pipe(
         Effect.flatMap((created) => (created ? Effect.succeed(created) : Effect.fail(notCreated))),
-        Effect.tapError(({ reason }) => (reason === 'Unanswered' ? Effect.void : remember(tried))),
+        Effect.tapError(({ reason }) => (reason === 'Unanswered' ? Effect.void : rememberAttempt(tried))),
       );
-      return { created: yield* orFound(request, find(now)), saved: sent };
+      return { created: yield* confirmByPolling(request, findCreatedContact(now)), saved: sent };
     });
 
   /** Sends the edit if it is valid. After a failure the form stays open, with the failure in `progress`. */
-  const attempt = <A>(isNew: boolean, request: (sent: Edit) => Effect.Effect<A, RequestFailure>) =>
+  const sendEdit = <A>(isNew: boolean, request: (sent: Edit) => Effect.Effect<A, RequestFailure>) =>
     Effect.gen(function* () {
-      const sent = yield* submit(isNew);
+      const sent = yield* beginSaving(isNew);
       if (!sent) return undefined;
       const answer = yield* Effect.tapError(request(sent), (failure) =>
         contact.update((data) =>
           data?.editState?.progress?.__tpe === 'InProgress'
-            ? withEditState(data, EditState.rebase(withFailure(data.editState, failure), data.contact))
+            ? withEditState(data, EditState.rebaseEdit(withFailure(data.editState, failure), data.contact))
             : data,
         ),
       );
@@ -172,16 +183,16 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       data && !data.editState ? withEditState(data, EditState.fromContact(data.contact, false)) : data,
     ),
     modifyEditState,
-    phones: sequenceOps(EditState.newPhone, (by) =>
+    phones: makeSequenceOps(EditState.newPhone, (by) =>
       Effect.gen(function* () {
         const regionCode = yield* region;
         yield* modifyEditState((editState) => EditState.withPhones(editState, by(editState.phones), regionCode));
-        if (phoneRules.loaded()) return;
-        yield* Effect.ignore(phoneRules.load);
+        if (phoneNumberRules.getLoaded()) return;
+        yield* Effect.ignore(phoneNumberRules.load);
         yield* modifyEditState((editState) => EditState.withPhones(editState, editState.phones, regionCode));
       }),
     ),
-    emails: sequenceOps(EditState.newEmail, (by) =>
+    emails: makeSequenceOps(EditState.newEmail, (by) =>
       modifyEditState((editState) => EditState.withEmails(editState, by(editState.emails))),
     ),
     /** Switches from no gender to female, then to male, then back to none. */
@@ -200,25 +211,25 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     ),
     /** Saves the edit of an existing contact. The form then closes, unless the user has made further changes. */
     saveEdit: Effect.gen(function* () {
-      const saved = yield* attempt(false, save);
+      const saved = yield* sendEdit(false, save);
       if (!saved) return;
       const [sent] = saved;
       yield* contact.update((data) => {
         if (!data) return data;
         const done = EditState.applyTo(sent, data.contact);
         const { editState } = data;
-        const left = editState?.progress ? EditState.remaining(editState, sent, done) : editState;
+        const left = editState?.progress ? EditState.toRemainingEdit(editState, sent, done) : editState;
         return withEditState({ ...data, contact: done }, left);
       });
       const now = yield* contact.get;
       if (now) yield* showSaved(now.contact);
     }),
     cancelEdit: Effect.suspend(() => {
-      failed &&= 'NotArrived'; // the next edit has not been sent yet
+      lastFailureReason &&= 'NotArrived'; // the next edit has not been sent yet
       return edit.update((editState) => (editState?.isNew ? editState : undefined));
     }),
     /** Creates the new contact on the server. The caller has to save what the user has changed since. */
-    create: attempt(true, create),
+    create: sendEdit(true, createOrFindContact),
   };
 };
 export type ContactEditOps = ReturnType<typeof makeContactEditOps>;

@@ -1,9 +1,9 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { beforeAll, expect, test } from 'vitest';
-import { complete, more } from '../../core/Pages';
+import { completePages, morePages } from '../../core/Pages';
 import { emptyList } from '../../core/QueryPagingService';
 import { Effect } from '../../effect';
-import { phoneRules } from '../../messages/call/phoneNumbers';
+import { phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -11,9 +11,9 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import { makeLoggedUser } from '../LoggedUser';
-import { contentOf, makeContactListOps, withPushed } from './ContactListOps';
+import { applyPushedContact, makeContactListOps, toListContent } from './ContactListOps';
 
-beforeAll(() => Effect.runPromise(phoneRules.load));
+beforeAll(() => Effect.runPromise(phoneNumberRules.load));
 
 const person = (lastName: string, id = lastName): Contact => ({
   ...ContactSyntax.blankContact(id as ContactId),
@@ -25,8 +25,8 @@ const people = (count: number) =>
 const listed = (items: readonly Contact[], isWhole: boolean, query: Partial<ContactQuery> = {}) => ({
   ...emptyList({ ...ContactQuerySyntax.empty, ...query }),
   items,
-  pages: isWhole ? complete : more,
-  end: items.at(-1)!,
+  pages: isWhole ? completePages : morePages,
+  lastFetched: items.at(-1)!,
 });
 
 test.each([
@@ -68,8 +68,8 @@ test.each([
   { fullText: 'a@example.com ', content: { __tpe: 'PotentialContact', email: 'a@example.com' } },
   { fullText: 'Jan', content: { __tpe: 'ContactResults', contacts: [] } },
 ])('offers a new contact only for a phone number or an e-mail if "$fullText" is not found', ({ fullText, content }) => {
-  expect(contentOf(listed([], true, { fullText }), defaultRegionCode)).toEqual(content);
-  expect(contentOf(listed([], false, { fullText }), defaultRegionCode)).toEqual({
+  expect(toListContent(listed([], true, { fullText }), defaultRegionCode)).toEqual(content);
+  expect(toListContent(listed([], false, { fullText }), defaultRegionCode)).toEqual({
     __tpe: 'ContactResults',
     contacts: [],
   });
@@ -115,7 +115,7 @@ test.each([
   },
   {
     title: 'adds a contact between the renamed last one and its former position',
-    list: withPushed(listed([person('a'), person('b'), person('m')], false), person('c', 'm')),
+    list: applyPushedContact(listed([person('a'), person('b'), person('m')], false), person('c', 'm')),
     pushed: person('k'),
     to: 'abck',
   },
@@ -126,7 +126,7 @@ test.each([
     to: `${names(thirty).join('')}z`,
   },
 ])('after a push, $title', ({ list, pushed, to }) => {
-  expect(names(withPushed(list, pushed).items).join('')).toBe(to);
+  expect(names(applyPushedContact(list, pushed).items).join('')).toBe(to);
 });
 
 test('reloads a long list after five minutes or a reconnect, in larger pages', async () => {

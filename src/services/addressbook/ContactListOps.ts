@@ -1,11 +1,11 @@
-import { changeIn } from '../../core/change';
+import { changeField } from '../../core/change';
 import { isEmail } from '../../core/isEmail';
-import type { Pages } from '../../core/Pages';
+import type { PagesState } from '../../core/Pages';
 import {
   emptyList,
   type ItemOrder,
+  isInLoadedRange,
   isOutdated,
-  isReached,
   makeQueryPagingService,
   type PagedList,
   withItem,
@@ -15,7 +15,7 @@ import { makeSourceRef, map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import * as PartialContactUpdateSyntax from '../../messages/addressbook/PartialContactUpdateSyntax';
-import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
+import { normalize, phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -30,7 +30,7 @@ type List = PagedList<ContactQuery, Contact>;
 /** The state of a contact list, as screens show it. */
 export interface ContactListData {
   readonly query: ContactQuery;
-  readonly pages: Pages;
+  readonly pages: PagesState;
   /** The content still belongs to the previous query. */
   readonly isOutdated: boolean;
   readonly content:
@@ -41,24 +41,24 @@ export interface ContactListData {
 
 const pageSize = 30;
 /** How long loaded contacts count as up to date, in milliseconds. */
-const freshFor = 5 * 60_000;
+const maxAgeMs = 5 * 60_000;
 const contactOrder: ItemOrder<Contact> = { compare: ContactSyntax.orderBySortName, key: ({ id }) => id };
 const personsAndGroups: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
 /** All contacts that can be called, including those with a phone number but no name. */
 export const callableContacts: ContactQuery = { ...ContactQuerySyntax.empty, isCallable: true };
 
 /** The search text as sent to the server: phone numbers lose their spaces, except one at the end. */
-const searchable = (typed: string) => {
+const toSearchText = (typed: string) => {
   const text = typed.replace(/\u00a0/g, ' ');
   const packed = text.replace(/ /g, '');
   if (!/^\+?\d+$/.test(packed)) return text;
   return text.endsWith(' ') ? `${packed} ` : packed;
 };
 /** The query as sent to the server. The list keeps the text as typed, because the search field shows it. */
-const asAsked = (query: ContactQuery): ContactQuery =>
-  query.fullText === undefined ? query : { ...query, fullText: searchable(query.fullText) };
+const toServerQuery = (query: ContactQuery): ContactQuery =>
+  query.fullText === undefined ? query : { ...query, fullText: toSearchText(query.fullText) };
 
-const searchFor = (
+const makeSearchQuery = (
   { isCallable, includeDeactivated }: ContactQuery,
   typed: string | undefined,
   initial: ContactQuery,
@@ -69,9 +69,12 @@ const searchFor = (
 });
 
 const withFlag = (query: ContactQuery, flag: 'isCallable' | 'hasQuelvan', on: boolean): ContactQuery =>
-  changeIn(query, flag, () => on || undefined);
+  changeField(query, flag, () => on || undefined);
 
-export const contentOf = ({ items: contacts, pages, query }: List, region: RegionCode): ContactListData['content'] => {
+export const toListContent = (
+  { items: contacts, pages, query }: List,
+  region: RegionCode,
+): ContactListData['content'] => {
   const { fullText } = query;
   if (pages.__tpe === 'Complete' && contacts.length === 0 && fullText !== undefined) {
     const phoneNumber = normalize(fullText, region);
@@ -84,13 +87,13 @@ export const contentOf = ({ items: contacts, pages, query }: List, region: Regio
 };
 
 /** Adds, moves, updates or removes a pushed contact, depending on whether it matches the query. */
-export const withPushed = (list: List, contact: Contact): List => {
-  const { fullText, ...filters } = asAsked(list.query);
+export const applyPushedContact = (list: List, contact: Contact): List => {
+  const { fullText, ...filters } = toServerQuery(list.query);
   const isListed = list.items.some(({ id }) => id === contact.id);
   // The server finds more than the app's own text search, so for a listed contact only the filters are checked.
   const query = fullText === undefined || isListed ? filters : { ...filters, fullText };
   if (!ContactQuerySyntax.matches(contact, query)) return withoutItem(list, contact.id, contactOrder);
-  return isListed || isReached(list, contact, contactOrder) ? withItem(list, contact, contactOrder) : list;
+  return isListed || isInLoadedRange(list, contact, contactOrder) ? withItem(list, contact, contactOrder) : list;
 };
 
 interface Options {
@@ -104,29 +107,29 @@ interface Options {
 /** An address book's contacts as a list with search and filters. After changing these, call `loadMore`. */
 export const makeContactListOps = ({ abId, loggedUser, routing, initial = personsAndGroups }: Options) => {
   const list = makeSourceRef<List>(emptyList(initial));
-  const now = Effect.map(Clock.currentTimeMillis, (time) => {
+  const timeAndConnection = Effect.map(Clock.currentTimeMillis, (time) => {
     const { connectionId } = loggedUser.now();
     return { time, connectionId };
   });
   /** When, and on which push connection, the first page was last requested. */
-  let read: Effect.Success<typeof now> = { time: 0, connectionId: undefined };
+  let lastLoad: Effect.Success<typeof timeAndConnection> = { time: 0, connectionId: undefined };
   const paging = makeQueryPagingService({
     list,
-    count: pageSize,
-    countAgain: 100,
+    pageSize,
+    maxReloadCount: 100,
     ...contactOrder,
-    ask: (page) =>
+    requestPage: (page) =>
       Effect.gen(function* () {
-        if ('query' in page) read = yield* now;
+        if ('query' in page) lastLoad = yield* timeAndConnection;
         const answer = yield* routing.queryContacts(
           abId,
-          'query' in page ? { ...page, query: asAsked(page.query) } : page,
+          'query' in page ? { ...page, query: toServerQuery(page.query) } : page,
         );
-        if (answer.result.length === 0) yield* Effect.ignore(phoneRules.load); // the search text may be a phone number
+        if (answer.result.length === 0) yield* Effect.ignore(phoneNumberRules.load); // the search text may be a phone number
         return answer;
       }),
   });
-  const updateQuery = paging.query;
+  const updateQuery = paging.restart;
   return {
     contactListData: map(
       list.source,
@@ -134,21 +137,21 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
         query: data.query,
         pages: data.pages,
         isOutdated: isOutdated(data),
-        content: contentOf(data, loggedUser.now().regionCode),
+        content: toListContent(data, loggedUser.now().regionCode),
       }),
     ),
     /** Returns a contact if it is loaded. */
-    find: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
+    findLoaded: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
     /** Reloads the contacts if they may be out of date: the server pushes only the changes of open contacts. */
     refresh: Effect.gen(function* () {
       const { pages } = list.now();
-      const { time, connectionId } = yield* now;
-      const isNew = connectionId !== undefined && connectionId !== read.connectionId;
+      const { time, connectionId } = yield* timeAndConnection;
+      const isNew = connectionId !== undefined && connectionId !== lastLoad.connectionId;
       if (pages.__tpe === 'Loading') return;
-      if (isNew || pages.__tpe === 'Failed' || time - read.time > freshFor) yield* Effect.ignore(paging.refresh);
+      if (isNew || pages.__tpe === 'Failed' || time - lastLoad.time > maxAgeMs) yield* Effect.ignore(paging.refresh);
     }),
-    setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed, initial)),
+    setSearchText: (typed?: string) => updateQuery((query) => makeSearchQuery(query, typed, initial)),
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),
     setGroupsFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'Groups')),
     setPlatformUsersOnly: (on: boolean) => updateQuery((query) => withFlag(query, 'hasQuelvan', on)),
@@ -156,8 +159,10 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     setIncludeDeactivated: (on: boolean) =>
       updateQuery((query) => ContactQuerySyntax.withIncludeDeactivated(query, on)),
     /** Resets the filters, except `isCallable`, and keeps the search text. */
-    clearFilter: updateQuery((query) => searchFor({ ...query, includeDeactivated: false }, query.fullText, initial)),
-    applyContact: (contact: Contact) => paging.changeItems((data) => withPushed(data, contact)),
+    clearFilter: updateQuery((query) =>
+      makeSearchQuery({ ...query, includeDeactivated: false }, query.fullText, initial),
+    ),
+    applyContact: (contact: Contact) => paging.changeItems((data) => applyPushedContact(data, contact)),
     /** Removes a contact that no longer exists on the server. */
     remove: (contactId: ContactId) => paging.changeItems((data) => withoutItem(data, contactId, contactOrder)),
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
@@ -165,7 +170,10 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
         const contact = data.items.find(({ id }) => id === contactId);
         if (!contact) return data;
         const changed = PartialContactUpdateSyntax.applyTo(update, contact);
-        return withPushed(changed.id === contactId ? data : withoutItem(data, contactId, contactOrder), changed);
+        return applyPushedContact(
+          changed.id === contactId ? data : withoutItem(data, contactId, contactOrder),
+          changed,
+        );
       }),
   };
 };

@@ -22,7 +22,7 @@ interface Options {
   readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
   readonly routing: AddressBookRouting;
   /** Reloads the contact from the server. */
-  readonly reread: Effect.Effect<void, RequestFailure>;
+  readonly reloadContact: Effect.Effect<void, RequestFailure>;
   readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
 

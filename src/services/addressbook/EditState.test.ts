@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { Effect } from '../../effect';
-import { phoneRules } from '../../messages/call/phoneNumbers';
+import { phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
@@ -8,7 +8,7 @@ import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import * as EditState from './EditState';
 import * as Sequence from './OrderedSequence';
 
-beforeAll(() => Effect.runPromise(phoneRules.load));
+beforeAll(() => Effect.runPromise(phoneNumberRules.load));
 
 const mobile = (phone: string) => ({ tpe: { __tpe: 'Mobile' }, phone }) as const;
 const work = (email: string) => ({ tpe: { __tpe: 'Work' }, email }) as const;
@@ -22,7 +22,7 @@ const edit = EditState.fromContact(jan, false);
 const withPhone = (index: number, phone: string) =>
   EditState.withPhones(edit, Sequence.put(edit.phones, index, mobile(phone)), defaultRegionCode);
 const save = (state: EditState.EditState, contact = jan) => {
-  const ready = EditState.normalized(state, defaultRegionCode);
+  const ready = EditState.normalizeEdit(state, defaultRegionCode);
   return { canSave: EditState.canSave(ready), updates: EditState.diffUpdates(ready, contact), ready };
 };
 
@@ -102,11 +102,11 @@ test('trims what was typed, and removes an address without content', () => {
     nameText: ' Jan Nový ',
     labelText: ' ',
   });
-  const { contact } = EditState.normalized(typed, defaultRegionCode);
+  const { contact } = EditState.normalizeEdit(typed, defaultRegionCode);
   expect(contact.tpe).toEqual({ __tpe: 'Person', firstName: 'Jan', lastName: 'Nový', dateOfBirth: 3650 });
   expect(contact.address).toEqual({ street: '', city: 'Brno' });
   const emptied = EditState.withAddressPart(typed, 'city', '');
-  expect(EditState.normalized(emptied, defaultRegionCode).contact).not.toHaveProperty('address');
+  expect(EditState.normalizeEdit(emptied, defaultRegionCode).contact).not.toHaveProperty('address');
 });
 
 test("carries the user's changes over to a newer version of the contact", () => {
@@ -117,19 +117,19 @@ test("carries the user's changes over to a newer version of the contact", () => 
     phoneNumbers: [jan.phoneNumbers[1]!, mobile('112')],
     address: { street: 'Dlouhá 1' },
   };
-  const rebased = EditState.rebase(typed, contact);
+  const rebased = EditState.rebaseEdit(typed, contact);
   expect(rebased).toMatchObject({ nameText: 'Novák & syn', labelText: '', contact: { address: contact.address } });
   expect(rebased.phones.entries).toEqual([
     { key: 2, value: mobile('112') },
     { key: 1, value: mobile('777 123') },
   ]);
   expect(rebased.invalidPhones).toEqual(new Set([1]));
-  const renamed = EditState.rebase(EditState.withTexts(edit, { nameText: 'Jan Nový' }), {
+  const renamed = EditState.rebaseEdit(EditState.withTexts(edit, { nameText: 'Jan Nový' }), {
     ...jan,
     tpe: { ...jan.tpe, firstName: 'Jana' } as Contact['tpe'],
   });
   expect(renamed).toMatchObject({ nameText: 'Jan Nový', contact: { tpe: { firstName: 'Jan', lastName: 'Nový' } } });
-  expect(EditState.isChanged(EditState.rebase(edit, contact))).toBe(false);
+  expect(EditState.hasUnsavedChanges(EditState.rebaseEdit(edit, contact))).toBe(false);
 });
 
 const blank = EditState.fromContact(ContactSyntax.blankContact(jan.id), true);
@@ -144,10 +144,10 @@ test('identifies a nameless contact by its e-mail if there is no phone number', 
 
 test('does not count the type of an otherwise empty new contact as a change', () => {
   const group = EditState.asGroup(blank);
-  expect(EditState.isChanged(group)).toBe(false);
-  expect(EditState.isChanged(EditState.withTexts(group, { nameText: 'Novák & syn' }))).toBe(true);
-  expect(EditState.isChanged(EditState.withAddressPart(group, 'city', 'Brno'))).toBe(true);
-  expect(EditState.isChanged(EditState.asGroup(edit))).toBe(true);
+  expect(EditState.hasUnsavedChanges(group)).toBe(false);
+  expect(EditState.hasUnsavedChanges(EditState.withTexts(group, { nameText: 'Novák & syn' }))).toBe(true);
+  expect(EditState.hasUnsavedChanges(EditState.withAddressPart(group, 'city', 'Brno'))).toBe(true);
+  expect(EditState.hasUnsavedChanges(EditState.asGroup(edit))).toBe(true);
 });
 
 test.each([

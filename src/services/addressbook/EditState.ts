@@ -1,9 +1,9 @@
 import { boolean, instant, int32, record, set, type Type, text, withDefault } from '../../core/Codec';
-import { change, changeIn } from '../../core/change';
+import { change, changeField } from '../../core/change';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { isEmail } from '../../core/isEmail';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { same } from '../../core/same';
-import { isNumber, normalize } from '../../messages/call/phoneNumbers';
+import { isPhoneNumber, normalize } from '../../messages/call/phoneNumbers';
 import type { ClientContactUpdateType } from '../../messages/contact/ClientContactUpdate';
 import { Contact } from '../../messages/contact/Contact';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
@@ -28,22 +28,22 @@ export const EditedContact = record('EditedContact', {
   /** The name as typed. `contact` has it trimmed, and split into first and last name. */
   nameText: text,
   labelText: text,
-  phones: Sequence.sequence(ContactPhoneNumber),
-  emails: Sequence.sequence(ContactEmail),
+  phones: Sequence.sequenceCodec(ContactPhoneNumber),
+  emails: Sequence.sequenceCodec(ContactEmail),
   /** Keys of the entries in `phones` and `emails` that are invalid, which prevents saving. */
   invalidPhones: set(int32),
   invalidEmails: set(int32),
 });
 
 /** An attempt to create a contact that may have succeeded although its response was lost. */
-export const Creation = record('Creation', {
+export const CreationAttempt = record('Creation', {
   sent: EditedContact,
   /** The earliest server time at which the contact can have been created, in Unix milliseconds. */
   at: instant,
   /** Until when the request may still reach the server, by this device's clock. */
   mayArriveUntil: withDefault(instant, 0),
 });
-export type Creation = Type<typeof Creation>;
+export type CreationAttempt = Type<typeof CreationAttempt>;
 
 /** A contact's edit form. */
 export interface EditState extends Type<typeof EditedContact> {
@@ -55,7 +55,7 @@ export interface EditState extends Type<typeof EditedContact> {
 export const newPhone: ContactPhoneNumber = { tpe: { __tpe: 'Mobile' }, phone: '' };
 export const newEmail: ContactEmail = { tpe: { __tpe: 'Work' }, email: '' };
 
-const textsOf = (contact: Contact) => ({
+const toFormTexts = (contact: Contact) => ({
   nameText: ContactTypeSyntax.isPersonOrGroup(contact.tpe) ? ContactSyntax.displayName(contact) : '',
   labelText: ContactSyntax.label(contact) ?? '',
 });
@@ -64,7 +64,7 @@ export const fromContact = (contact: Contact, isNew: boolean): EditState => ({
   before: contact,
   contact,
   isNew,
-  ...textsOf(contact),
+  ...toFormTexts(contact),
   phones: Sequence.fromList(contact.phoneNumbers),
   emails: Sequence.fromList(contact.emails),
   invalidPhones: new Set(),
@@ -72,21 +72,25 @@ export const fromContact = (contact: Contact, isNew: boolean): EditState => ({
 });
 
 /** Whether the user has changed an entry. Other entries are neither validated nor normalized. */
-const isTouched = <A>(sequence: OrderedSequence<A>, entry: Sequence.Entry<A>, text: (value: A) => string) => {
+const isEntryEdited = <A>(sequence: OrderedSequence<A>, entry: Sequence.Entry<A>, text: (value: A) => string) => {
   const before = Sequence.valueBefore(sequence, entry);
   return before === undefined || text(before) !== text(entry.value);
 };
-const invalid = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, isValid: (text: string) => boolean) =>
+const findInvalidKeys = <A>(
+  sequence: OrderedSequence<A>,
+  text: (value: A) => string,
+  isValid: (text: string) => boolean,
+) =>
   new Set(
     sequence.entries.flatMap((entry) =>
-      isTouched(sequence, entry, text) && !isValid(text(entry.value)) ? [entry.key] : [],
+      isEntryEdited(sequence, entry, text) && !isValid(text(entry.value)) ? [entry.key] : [],
     ),
   );
 
 const phoneOf = ({ phone }: ContactPhoneNumber) => phone;
 const emailOf = ({ email }: ContactEmail) => email;
-const packed = (typed: string) => typed.replace(/\s/g, '');
-const tidy = (typed: string) => typed.trim().toLowerCase();
+const removeSpaces = (typed: string) => typed.replace(/\s/g, '');
+const normalizeEmail = (typed: string) => typed.trim().toLowerCase();
 
 export const withPhones = (
   edit: EditState,
@@ -96,29 +100,29 @@ export const withPhones = (
   ...edit,
   phones,
   contact: { ...edit.contact, phoneNumbers: Sequence.toList(phones) },
-  invalidPhones: invalid(phones, phoneOf, (typed) => isNumber(packed(typed), region)),
+  invalidPhones: findInvalidKeys(phones, phoneOf, (typed) => isPhoneNumber(removeSpaces(typed), region)),
 });
 
 export const withEmails = (edit: EditState, emails: OrderedSequence<ContactEmail>): EditState => ({
   ...edit,
   emails,
   contact: { ...edit.contact, emails: Sequence.toList(emails) },
-  invalidEmails: invalid(emails, emailOf, (typed) => isEmail(tidy(typed))),
+  invalidEmails: findInvalidKeys(emails, emailOf, (typed) => isEmail(normalizeEmail(typed))),
 });
 
 const withType = (edit: EditState, tpe: ContactType): EditState => ({ ...edit, contact: { ...edit.contact, tpe } });
-const labelOf = ({ labelText }: EditState) => (labelText.trim() === '' ? {} : { label: labelText.trim() });
+const toLabelField = ({ labelText }: EditState) => (labelText.trim() === '' ? {} : { label: labelText.trim() });
 /** The typed name without superfluous blanks. A name that the user has not changed stays as stored. */
-const typedName = ({ before, nameText }: EditState) =>
-  nameText === textsOf(before).nameText ? nameText : nameText.trim().replace(/\s+/g, ' ');
+const normalizeName = ({ before, nameText }: EditState) =>
+  nameText === toFormTexts(before).nameText ? nameText : nameText.trim().replace(/\s+/g, ' ');
 
 export const asPerson = (edit: EditState, gender?: ContactGender): EditState => {
   const { tpe } = edit.before;
-  const person = ContactSyntax.personFromFullName(typedName(edit), tpe.__tpe === 'Person' ? tpe : undefined);
-  return withType(edit, { ...person, ...labelOf(edit), ...(gender && { gender }) });
+  const person = ContactSyntax.personFromFullName(normalizeName(edit), tpe.__tpe === 'Person' ? tpe : undefined);
+  return withType(edit, { ...person, ...toLabelField(edit), ...(gender && { gender }) });
 };
 export const asGroup = (edit: EditState): EditState =>
-  withType(edit, { __tpe: 'Group', ...labelOf(edit), name: typedName(edit) });
+  withType(edit, { __tpe: 'Group', ...toLabelField(edit), name: normalizeName(edit) });
 export const asAnonymous = (edit: EditState, phone = edit.contact.emails.length === 0): EditState =>
   withType(edit, { __tpe: 'Anonymous', phone });
 
@@ -133,26 +137,29 @@ export const addressParts = ['street', 'city', 'zip', 'region', 'country'] as co
 export type AddressPart = (typeof addressParts)[number];
 
 const noAddress: ContactAddress = { street: '' };
-const withPart = (address = noAddress, part: AddressPart, text: string): ContactAddress => {
+const changeAddressPart = (address = noAddress, part: AddressPart, text: string): ContactAddress => {
   const { [part]: _, ...others } = address;
   return { street: '', ...others, ...(text !== '' && { [part]: text }) };
 };
 const withAddress = (edit: EditState, address: ContactAddress | undefined): EditState =>
-  changeIn(edit, 'contact', (contact) => change(contact, { address }));
+  changeField(edit, 'contact', (contact) => change(contact, { address }));
 export const withAddressPart = (edit: EditState, part: AddressPart, text: string): EditState =>
-  withAddress(edit, withPart(edit.contact.address, part, text));
+  withAddress(edit, changeAddressPart(edit.contact.address, part, text));
 
 /** The address with its parts trimmed, or undefined if all parts are empty. An unchanged address stays as stored. */
-const tidyAddress = ({ before, contact: { address } }: EditState) => {
-  if (!address || same(address, before.address)) return address;
-  const tidied = addressParts.reduce((parts, part) => withPart(parts, part, parts[part]?.trim() ?? ''), address);
+const trimAddress = ({ before, contact: { address } }: EditState) => {
+  if (!address || isDeepEqual(address, before.address)) return address;
+  const tidied = addressParts.reduce(
+    (parts, part) => changeAddressPart(parts, part, parts[part]?.trim() ?? ''),
+    address,
+  );
   return addressParts.some((part) => tidied[part]) ? tidied : undefined;
 };
 
 /** Whether the form has unsaved changes. Just choosing the type of a new contact does not count as one. */
-export const isChanged = ({ before, contact, isNew, nameText, labelText }: EditState): boolean => {
+export const hasUnsavedChanges = ({ before, contact, isNew, nameText, labelText }: EditState): boolean => {
   const isNameless = isNew && nameText === '' && labelText === '';
-  return !same(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
+  return !isDeepEqual(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
 };
 
 export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: EditState): boolean => {
@@ -170,54 +177,54 @@ export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: Edi
 };
 
 /** A nameless contact is identified by its phone number or its e-mail: switches to the other if one is missing. */
-const knownBy = ({ tpe, phoneNumbers, emails }: Contact): ContactType =>
+const correctAnonymousType = ({ tpe, phoneNumbers, emails }: Contact): ContactType =>
   tpe.__tpe === 'Anonymous' && (tpe.phone ? phoneNumbers : emails).length === 0 ? { ...tpe, phone: !tpe.phone } : tpe;
 
 /** The form with names, phone numbers, e-mails and address in the format that the server expects. */
-export const normalized = (edit: EditState, region: RegionCode): EditState => {
-  const each = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, change: (value: A) => A) => ({
+export const normalizeEdit = (edit: EditState, region: RegionCode): EditState => {
+  const normalizeEntries = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, change: (value: A) => A) => ({
     ...sequence,
     entries: sequence.entries.map((entry) =>
-      isTouched(sequence, entry, text) ? { ...entry, value: change(entry.value) } : entry,
+      isEntryEdited(sequence, entry, text) ? { ...entry, value: change(entry.value) } : entry,
     ),
   });
-  const phones = each(edit.phones, phoneOf, (value) => ({
+  const phones = normalizeEntries(edit.phones, phoneOf, (value) => ({
     ...value,
-    phone: normalize(packed(value.phone), region) ?? value.phone,
+    phone: normalize(removeSpaces(value.phone), region) ?? value.phone,
   }));
-  const emails = each(edit.emails, emailOf, (value) => ({ ...value, email: tidy(value.email) }));
-  const tidied = withAddress(withType(edit, knownBy(edit.contact)), tidyAddress(edit));
+  const emails = normalizeEntries(edit.emails, emailOf, (value) => ({ ...value, email: normalizeEmail(value.email) }));
+  const tidied = withAddress(withType(edit, correctAnonymousType(edit.contact)), trimAddress(edit));
   return withEmails(withPhones(tidied, phones, region), emails);
 };
 
 /**
- * Applies the differences between `before` and `edited` to `current`. If either side has changed the record's `__tpe`,
- * the fields do not match, so `edited` is returned as a whole.
+ * Applies the differences between `before` and `mergeFields` to `current`. If either side has changed the record's `__tpe`,
+ * the fields do not match, so `mergeFields` is returned as a whole.
  */
-const rebased = <A extends object>(before: A, edited: A, current: A): A => {
-  if (same(before, edited)) return current;
+const mergeRecord = <A extends object>(before: A, edited: A, current: A): A => {
+  if (isDeepEqual(before, edited)) return current;
   const parts = (record: A) => record as Readonly<Record<string, unknown>>;
   const [from, to, theirs] = [parts(before), parts(edited), parts(current)];
   if (from['__tpe'] !== to['__tpe'] || from['__tpe'] !== theirs['__tpe']) return edited;
   const names = Object.keys({ ...theirs, ...to });
-  const merged = names.map((name) => [name, same(from[name], to[name]) ? theirs[name] : to[name]]);
+  const merged = names.map((name) => [name, isDeepEqual(from[name], to[name]) ? theirs[name] : to[name]]);
   return Object.fromEntries(merged.filter(([, value]) => value !== undefined)) as A;
 };
 
 const phonePair = ({ tpe, phone }: ContactPhoneNumber) => [tpe, phone] as const;
 /** Leaves out the user who has this e-mail address, because the server finds that out itself. */
 const emailPair = ({ tpe, email }: ContactEmail) => [tpe, email] as const;
-const sameEmail = (a: ContactEmail, b: ContactEmail) => same(emailPair(a), emailPair(b));
+const sameEmail = (a: ContactEmail, b: ContactEmail) => isDeepEqual(emailPair(a), emailPair(b));
 
 /** Applies the user's changes to `theirs`, the current list. Returns the merged list and the updates that save it. */
-const listed = <A, T, N extends string>(
+const mergeEntries = <A, T, N extends string>(
   __tpe: N,
   sequence: OrderedSequence<A>,
   theirs: readonly A[],
   pair: (value: A) => readonly [T, string],
 ) => {
-  const samePair = (a: A, b: A) => same(pair(a), pair(b));
-  const updates = Sequence.changes(sequence, theirs, samePair).map(({ current, update, idx }) => ({
+  const samePair = (a: A, b: A) => isDeepEqual(pair(a), pair(b));
+  const updates = Sequence.findChanges(sequence, theirs, samePair).map(({ current, update, idx }) => ({
     __tpe,
     ...(current && { current: pair(current) }),
     ...(update && { update: pair(update) }),
@@ -226,7 +233,7 @@ const listed = <A, T, N extends string>(
   return [Sequence.toList(Sequence.rebase(sequence, theirs, samePair)), updates] as const;
 };
 
-type NeverEdited =
+type UneditableField =
   | 'id'
   | 'relation'
   | 'deactivated'
@@ -242,41 +249,46 @@ type NeverEdited =
  * For each editable field: merges the edit into the current contact, and lists the updates that save the result. Fields
  * that `CreateContact` lacks cannot be added, because their edits would be lost when a new contact is created.
  */
-const fields: {
-  readonly [K in Exclude<keyof Contact, NeverEdited>]: K extends keyof CreateContact
+const fieldMergers: {
+  readonly [K in Exclude<keyof Contact, UneditableField>]: K extends keyof CreateContact
     ? (edit: EditState, contact: Contact) => readonly [Contact[K], readonly ClientContactUpdateType[]]
     : never;
 } = {
   tpe: ({ before, contact }, { tpe: current }) => {
-    const update = rebased(before.tpe, contact.tpe, current);
-    return [update, same(update, current) ? [] : [{ __tpe: 'ContactTypeUpdate', current, update }]];
+    const update = mergeRecord(before.tpe, contact.tpe, current);
+    return [update, isDeepEqual(update, current) ? [] : [{ __tpe: 'ContactTypeUpdate', current, update }]];
   },
-  phoneNumbers: ({ phones }, contact) => listed('ContactPhoneNumberUpdate', phones, contact.phoneNumbers, phonePair),
-  emails: ({ emails }, contact) => listed('ContactEmailUpdate', emails, contact.emails, emailPair),
+  phoneNumbers: ({ phones }, contact) =>
+    mergeEntries('ContactPhoneNumberUpdate', phones, contact.phoneNumbers, phonePair),
+  emails: ({ emails }, contact) => mergeEntries('ContactEmailUpdate', emails, contact.emails, emailPair),
   address: ({ before, contact }, { address: current }) => {
     // Merges part by part, even if others have added or removed the whole address. A part that they have cleared stays
     // empty unless the user has changed it.
-    const parts = rebased(before.address ?? noAddress, contact.address ?? noAddress, current ?? noAddress);
-    const update = same(parts, current ?? noAddress) ? current : same(parts, noAddress) ? undefined : parts;
+    const parts = mergeRecord(before.address ?? noAddress, contact.address ?? noAddress, current ?? noAddress);
+    const update = isDeepEqual(parts, current ?? noAddress)
+      ? current
+      : isDeepEqual(parts, noAddress)
+        ? undefined
+        : parts;
     const change = { ...(current && { current }), ...(update && { update }) };
-    return [update, same(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...change }]];
+    return [update, isDeepEqual(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...change }]];
   },
 };
-const edited = (edit: EditState, contact: Contact) =>
-  Object.entries(fields).map(([name, by]) => [name, by(edit, contact)] as const);
+const mergeFields = (edit: EditState, contact: Contact) =>
+  Object.entries(fieldMergers).map(([name, by]) => [name, by(edit, contact)] as const);
 
 /** Applies only the user's changes to `contact`, which others may have changed since the edit began. */
 export const applyTo = (edit: EditState, contact: Contact): Contact =>
-  change(contact, Object.fromEntries(edited(edit, contact).map(([name, [value]]) => [name, value])) as object);
+  change(contact, Object.fromEntries(mergeFields(edit, contact).map(([name, [value]]) => [name, value])) as object);
 
 /** The updates that the server needs to save the edit, if it has `contact` now. Empty if nothing differs. */
 export const diffUpdates = (edit: EditState, contact: Contact): readonly ClientContactUpdateType[] =>
-  edited(edit, contact).flatMap(([, [, updates]]) => updates);
+  mergeFields(edit, contact).flatMap(([, [, updates]]) => updates);
 
 /** Carries an edit over to a newer version of the contact. Fields that the user has not changed are updated. */
-export const rebase = (edit: EditState, contact: Contact): EditState => {
+export const rebaseEdit = (edit: EditState, contact: Contact): EditState => {
   const { before, invalidPhones, invalidEmails } = edit;
-  if (same(before, contact)) return edit;
+  if (isDeepEqual(before, contact)) return edit;
   const phones = Sequence.rebase(edit.phones, contact.phoneNumbers);
   const emails = Sequence.rebase(edit.emails, contact.emails, sameEmail);
   const left = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
@@ -290,7 +302,7 @@ export const rebase = (edit: EditState, contact: Contact): EditState => {
     invalidPhones: left(invalidPhones, phones),
     invalidEmails: left(invalidEmails, emails),
   };
-  const [from, to] = [textsOf(before), textsOf(contact)];
+  const [from, to] = [toFormTexts(before), toFormTexts(contact)];
   return withTexts(rebased, {
     ...(edit.nameText === from.nameText && { nameText: to.nameText }),
     ...(edit.labelText === from.labelText && { labelText: to.labelText }),
@@ -298,8 +310,8 @@ export const rebase = (edit: EditState, contact: Contact): EditState => {
 };
 
 /** The changes made while `sent` was being saved, as an edit of the saved contact. Undefined if there are none. */
-export const remaining = (edit: EditState, sent: EditState, contact: Contact): EditState | undefined => {
-  if (same(edit, sent)) return undefined;
+export const toRemainingEdit = (edit: EditState, sent: EditState, contact: Contact): EditState | undefined => {
+  if (isDeepEqual(edit, sent)) return undefined;
   const left = change(edit, {
     progress: undefined,
     isNew: false,
@@ -308,5 +320,5 @@ export const remaining = (edit: EditState, sent: EditState, contact: Contact): E
     phones: { ...edit.phones, before: sent.phones.entries },
     emails: { ...edit.emails, before: sent.emails.entries },
   });
-  return rebase(left, contact);
+  return rebaseEdit(left, contact);
 };

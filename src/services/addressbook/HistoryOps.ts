@@ -1,9 +1,9 @@
 import { change } from '../../core/change';
 import { compareIds } from '../../core/Id';
-import { inGroups } from '../../core/inGroups';
+import { makeBatcher } from '../../core/makeBatcher';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
+import { hasServiceResponded, retryUntilSettled } from '../../core/retryUntilSettled';
 import type { SourceRef } from '../../core/SourceRef';
-import { isAnswered, untilAnswered } from '../../core/untilAnswered';
 import { Effect } from '../../effect';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
@@ -11,15 +11,15 @@ import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { ContactPart, HistoryData } from './ContactData';
+import type { ContactRef, HistoryData } from './ContactData';
 
-interface Options extends ContactPart {
+interface Options extends ContactRef {
   readonly history: SourceRef<HistoryData>;
   readonly routing: Pick<AddressBookRouting, 'contactUpdateHistory' | 'getContact' | 'getContacts'>;
 }
 
 /** Whether an entry matters to users: not if a nameless contact only switched between phone number and e-mail. */
-const isShown = ([, what]: ContactHistoryEntry) => {
+const isRelevantEntry = ([, what]: ContactHistoryEntry) => {
   const update = 'R' in what ? what.R : undefined;
   return !(
     update?.__tpe === 'UpdateContactType' &&
@@ -31,13 +31,13 @@ const isShown = ([, what]: ContactHistoryEntry) => {
 /** The change history of one open contact, oldest first. */
 export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
   /** Loads contacts. If the server fails, loads each separately, so that one broken contact does not hide the rest. */
-  const find = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> => {
+  const loadContacts = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> => {
     const wanted = [...new Set(ids)];
     if (wanted.length === 0) return Effect.succeed([]);
     return Effect.catch(routing.getContacts(abId, what, wanted), (failure) =>
-      wanted.length > 1 && isAnswered(failure)
+      wanted.length > 1 && hasServiceResponded(failure)
         ? Effect.map(
-            Effect.forEach(wanted, (id) => find([id], what), { concurrency: 4 }),
+            Effect.forEach(wanted, (id) => loadContacts([id], what), { concurrency: 4 }),
             (each) => each.flat(),
           )
         : Effect.succeed([]),
@@ -51,7 +51,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
   ): Effect.Effect<ContactUpdate> => {
     switch (update.__tpe) {
       case 'Merge':
-        return Effect.map(find([update.target, ...update.contacts], 'Merged'), (found) => {
+        return Effect.map(loadContacts([update.target, ...update.contacts], 'Merged'), (found) => {
           const target = found.find(({ id }) => id === update.target);
           return change(update, {
             displayContacts: found
@@ -85,19 +85,19 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
 
   const paging = makeQueryPagingService({
     list: history,
-    count: 50,
+    pageSize: 50,
     reverse: true,
     compare: (a, b) => compareIds(a[0], b[0]),
     key: ([id]) => id,
-    ask: (query) =>
+    requestPage: (query) =>
       Effect.gen(function* () {
         const page = yield* routing.contactUpdateHistory(idNow(), abId, query);
-        const entries = page.result.filter(isShown);
+        const entries = page.result.filter(isRelevantEntry);
         // Companies get their members one by one, so the names for all these entries are loaded in one request.
         const relatedIds = entries.flatMap(([, what]) =>
           'R' in what && what.R.__tpe === 'UpdateContactRelation' ? [...what.R.remove, ...what.R.add] : [],
         );
-        const related = yield* Effect.cached(find(relatedIds, 'plain'));
+        const related = yield* Effect.cached(loadContacts(relatedIds, 'plain'));
         const result = yield* Effect.forEach(
           entries,
           ([id, what, by]): Effect.Effect<ContactHistoryEntry> =>
@@ -114,6 +114,8 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
     /** Reloads the history, because push messages lack its entries. Changes in quick succession share a reload. */
-    fieldChanged: inGroups(() => untilAnswered(paging.refresh, 'Unable to read the history of a contact again')),
+    reloadAfterUpdate: makeBatcher(() =>
+      retryUntilSettled(paging.refresh, 'Unable to read the history of a contact again'),
+    ),
   };
 };

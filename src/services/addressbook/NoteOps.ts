@@ -1,23 +1,23 @@
+import { confirmByPolling } from '../../core/confirmByPolling';
 import type { Id } from '../../core/Id';
-import { orFound } from '../../core/orFound';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
-import { same } from '../../core/same';
 import { Effect } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
 import type { PickedFile } from '../../platform/PickedFile';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
+import { makeUploadTarget } from '../files/makeUploadTarget';
 import type { OutgoingFiles } from '../files/OutgoingFiles';
-import { uploadTo } from '../files/uploadTo';
 import { type LoggedUserRef, nextId, serverNow } from '../LoggedUser';
-import type { Copy } from '../outbox/Written';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import type { OutgoingMessage } from '../outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 import * as ClientNotes from './ClientNotes';
-import type { ContactPart } from './ContactData';
+import type { ContactRef } from './ContactData';
 
-interface Options extends ContactPart {
+interface Options extends ContactRef {
   readonly notes: SourceRef<ClientNotes.ClientNotes>;
   readonly loggedUser: LoggedUserRef;
   readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
@@ -31,7 +31,7 @@ const textNote = ({ text, hashTags }: ClientNotes.NoteEdit, isPrivate = false) =
 });
 
 /** How many of the newest notes are searched for a pending note that may have arrived. */
-const newest = 20;
+const maxSearchedNotes = 20;
 
 /** Loads, creates and edits the notes of one open contact. */
 export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
@@ -41,20 +41,20 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
   );
   const paging = makeQueryPagingService({
     list: notes,
-    count: 50,
+    pageSize: 50,
     ...ClientNotes.noteOrder,
-    ask: (query) =>
+    requestPage: (query) =>
       Effect.gen(function* () {
         const page = yield* routing.noteHistory(idNow(), abId, query);
         // A pending note may be on the page if the response to its request was lost.
-        for (const { updateId, noteId } of page.result) yield* confirm(updateId as Id as NoteId, noteId);
+        for (const { updateId, noteId } of page.result) yield* confirmNote(updateId as Id as NoteId, noteId);
         const now = yield* viewer;
-        return { ...page, result: page.result.map((note) => ClientNotes.storedNote(note, now)) };
+        return { ...page, result: page.result.map((note) => ClientNotes.toStoredNote(note, now)) };
       }),
   });
 
   /** Replaces a pending note by the stored one. Returns false if there is no such pending note. */
-  const confirm = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
+  const confirmNote = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
     Effect.gen(function* () {
       yield* files.remove(localId); // the upload of a file has the id of its note
       const { pending, takenBack } = notes.now();
@@ -62,8 +62,8 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       const { user: by } = yield* loggedUser.get;
       if (!own || !by) return false;
       const note = { noteId, updateId: localId as Id as NoteRequestId, by, content: own.content };
-      const item = ClientNotes.storedNote(note, yield* viewer);
-      yield* paging.changeItems((clientNotes) => ClientNotes.confirm(clientNotes, localId, item));
+      const item = ClientNotes.toStoredNote(note, yield* viewer);
+      yield* paging.changeItems((clientNotes) => ClientNotes.confirmNote(clientNotes, localId, item));
       return true;
     });
 
@@ -73,30 +73,32 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     loadMore: paging.nextPage,
     refresh: paging.refresh,
     /** Changes the search. The list stays as it is until `loadMore` loads the first page of results. */
-    setSearchText: (text?: string) => paging.query(() => (text === undefined ? {} : { search: { text } })),
+    setSearchText: (text?: string) => paging.restart(() => (text === undefined ? {} : { search: { text } })),
     /** Sends a pending note. */
-    deliver: ({ id, content }: Copy<NoteContent>) => {
+    sendPendingNote: ({ id, content }: OutgoingMessage<NoteContent>) => {
       const localId = id as NoteId;
       const answer =
         content.__tpe === 'TextNote'
           ? routing.createTextNote(idNow(), abId, localId, content)
           : routing.createFileNote(idNow(), abId, localId, content);
-      return Effect.flatMap(answer, (noteId) => confirm(localId, noteId as NoteId));
+      return Effect.flatMap(answer, (noteId) => confirmNote(localId, noteId as NoteId));
     },
     /** Looks for pending notes among the newest ones on the server, and confirms those that have arrived. */
-    look: Effect.suspend(() =>
-      Effect.flatMap(routing.noteHistory(idNow(), abId, { query: {}, count: newest }), ({ result }) =>
-        Effect.forEach(result, ({ updateId, noteId }) => confirm(updateId as Id as NoteId, noteId)),
+    findPendingNotes: Effect.suspend(() =>
+      Effect.flatMap(routing.noteHistory(idNow(), abId, { query: {}, count: maxSearchedNotes }), ({ result }) =>
+        Effect.forEach(result, ({ updateId, noteId }) => confirmNote(updateId as Id as NoteId, noteId)),
       ),
     ),
     change: notes.update,
     createNote: (content: NoteContent) =>
-      Effect.flatMap(newId, (id) => notes.update((clientNotes) => WrittenSyntax.add(clientNotes, { id, content }))),
+      Effect.flatMap(newId, (id) =>
+        notes.update((clientNotes) => UnsentMessagesSyntax.queueMessages(clientNotes, { id, content })),
+      ),
     /** Sends the draft as a note. Creating the id takes a moment on phones: text typed meanwhile stays in the draft. */
     send: (hashTagsIn: (text: string) => ClientNotes.NoteEdit['hashTags']) =>
       Effect.flatMap(Effect.all([notes.get, newId]), ([{ draft }, id]) =>
         notes.update((clientNotes) =>
-          WrittenSyntax.send(clientNotes, draft, (text) => ({
+          UnsentMessagesSyntax.queueText(clientNotes, draft, (text) => ({
             id,
             content: textNote({ text, hashTags: hashTagsIn(text) }),
           })),
@@ -105,11 +107,11 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     /** Uploads a file, which then becomes a note even if the user has left the contact. */
     addFileNote: (file: PickedFile, about: string) =>
       Effect.flatMap(newId, (id) =>
-        files.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id), noteOn: [abId, idNow()], about }),
+        files.send({ ...file, ...makeUploadTarget({ __tpe: 'ContactNote' }, id), noteOn: [abId, idNow()], about }),
       ),
-    /** Stores the unsaved edit of a note, or discards it if `edit` is undefined. */
-    edit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
-      notes.update((clientNotes) => ClientNotes.setEdit(clientNotes, noteId, edit)),
+    /** Stores the unsaved edit of a note, or discards it if `setEdit` is undefined. */
+    setEdit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
+      notes.update((clientNotes) => ClientNotes.setNoteEdit(clientNotes, noteId, edit)),
     /** Saves the edit of a note. The edit is kept until the server has stored it. */
     saveEdit: (noteId: NoteId) =>
       Effect.gen(function* () {
@@ -122,30 +124,33 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const isSaved = Effect.map(
           Effect.andThen(paging.refresh, notes.get),
           (clientNotes) =>
-            clientNotes.items.some((one) => one.note.noteId === noteId && same(one.note.content, content)) || undefined,
+            clientNotes.items.some((one) => one.note.noteId === noteId && isDeepEqual(one.note.content, content)) ||
+            undefined,
         );
         const request = routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content);
-        yield* orFound(Effect.as(request, true), isSaved);
+        yield* confirmByPolling(Effect.as(request, true), isSaved);
         const now = yield* viewer;
-        yield* paging.changeItems((clientNotes) => ClientNotes.applySaved(clientNotes, noteId, content, now));
+        yield* paging.changeItems((clientNotes) => ClientNotes.applySavedNote(clientNotes, noteId, content, now));
         yield* notes.update((clientNotes) =>
-          clientNotes.edits.get(noteId) === draft ? ClientNotes.setEdit(clientNotes, noteId, undefined) : clientNotes,
+          clientNotes.edits.get(noteId) === draft
+            ? ClientNotes.setNoteEdit(clientNotes, noteId, undefined)
+            : clientNotes,
         );
       }),
     applyNoteUpdated: (note: ClientNote, localId: NoteId) =>
       Effect.gen(function* () {
-        if (yield* confirm(localId, note.noteId)) return;
+        if (yield* confirmNote(localId, note.noteId)) return;
         const now = yield* viewer;
-        yield* paging.changeItems((clientNotes) => ClientNotes.withPushed(clientNotes, note, now));
+        yield* paging.changeItems((clientNotes) => ClientNotes.applyPushedNote(clientNotes, note, now));
       }),
     linkToTask: (noteId: NoteId, taskId: TaskId) =>
-      paging.changeItems((clientNotes) => ClientNotes.link(clientNotes, noteId, taskId)),
+      paging.changeItems((clientNotes) => ClientNotes.linkNoteToTask(clientNotes, noteId, taskId)),
     /** Marks notes as no longer editable when they get too old. Runs for as long as the contact is open. */
     watchEditWindow: Effect.forever(
       Effect.gen(function* () {
-        yield* Effect.sleep(ClientNotes.editWindow);
+        yield* Effect.sleep(ClientNotes.noteEditWindowMs);
         const now = yield* viewer;
-        yield* paging.changeItems((clientNotes) => ClientNotes.closeEditWindow(clientNotes, now));
+        yield* paging.changeItems((clientNotes) => ClientNotes.updateEditable(clientNotes, now));
       }),
     ),
   };

@@ -75,7 +75,7 @@ test.each<{
   },
 ])('$title', ({ before, edits, changes, merged }) => {
   const sequence = edits.reduce((list, edit) => edit(list), Sequence.fromList([...before]));
-  expect(Sequence.changes(sequence)).toEqual(changes);
+  expect(Sequence.findChanges(sequence)).toEqual(changes);
   if (!merged) return;
   const rebased = Sequence.rebase(sequence, [...merged[0]]);
   expect(Sequence.toList(rebased).join('')).toBe(merged[1]);

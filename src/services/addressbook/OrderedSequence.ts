@@ -1,5 +1,5 @@
 import { array, type Codec, int32, record } from '../../core/Codec';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 
 /** A list entry. Its key stays the same when its value is edited. */
 export interface Entry<A> {
@@ -12,7 +12,7 @@ export interface OrderedSequence<A> {
   readonly entries: readonly Entry<A>[];
 }
 
-export const sequence = <A>(codec: Codec<A>): Codec<OrderedSequence<A>> => {
+export const sequenceCodec = <A>(codec: Codec<A>): Codec<OrderedSequence<A>> => {
   const entries = array<Entry<A>>(record('Entry', { key: int32, value: codec }) as unknown as Codec<Entry<A>>);
   return record('OrderedSequence', { before: entries, entries });
 };
@@ -62,17 +62,17 @@ type Equality<A> = (a: A, b: A) => boolean;
  * original list, or the list as others have changed it since. The user cannot reorder entries, so one whose index only
  * shifted because of a removal is no change.
  */
-export const changes = <A>(
+export const findChanges = <A>(
   sequence: OrderedSequence<A>,
   theirs = listBefore(sequence),
-  equals: Equality<A> = same,
+  equals: Equality<A> = isDeepEqual,
 ): readonly EntryChange<A>[] => {
   const { before, entries } = sequence;
   if (entries.length === theirs.length && entries.every(({ value }, at) => equals(value, theirs[at]!))) return [];
 
   const rest = [...theirs];
   /** Removes a value from `rest`, so that each entry is matched only once. Returns whether it was there. */
-  const take = (value: A) => {
+  const takeMatch = (value: A) => {
     const at = rest.findIndex((other) => equals(other, value));
     if (at >= 0) rest.splice(at, 1);
     return at >= 0;
@@ -80,16 +80,16 @@ export const changes = <A>(
   const placed = entries.map((entry, idx) => ({ idx, update: entry.value, current: valueBefore(sequence, entry) }));
   const touched = placed.filter(({ current, update }) => {
     const untouched = current !== undefined && equals(current, update);
-    if (untouched) take(update);
+    if (untouched) takeMatch(update);
     return !untouched;
   });
   const kept = new Set(entries.map(({ key }) => key));
-  const removed = before.flatMap(({ key, value }) => (!kept.has(key) && take(value) ? [{ current: value }] : []));
+  const removed = before.flatMap(({ key, value }) => (!kept.has(key) && takeMatch(value) ? [{ current: value }] : []));
   const changed = touched.flatMap(({ idx, update, current }) =>
-    current !== undefined && take(current) ? [{ current, update, idx }] : [],
+    current !== undefined && takeMatch(current) ? [{ current, update, idx }] : [],
   );
   const found = new Set(changed.map(({ idx }) => idx));
-  const added = touched.flatMap(({ idx, update }) => (found.has(idx) || take(update) ? [] : [{ update, idx }]));
+  const added = touched.flatMap(({ idx, update }) => (found.has(idx) || takeMatch(update) ? [] : [{ update, idx }]));
   return [...removed, ...added, ...changed];
 };
 
@@ -97,7 +97,7 @@ export const changes = <A>(
 export const rebase = <A>(
   sequence: OrderedSequence<A>,
   theirs: readonly A[],
-  equals: Equality<A> = same,
+  equals: Equality<A> = isDeepEqual,
 ): OrderedSequence<A> => {
   let next = nextKey(sequence);
   let known = [...sequence.before, ...sequence.entries];
@@ -106,7 +106,7 @@ export const rebase = <A>(
     known = known.filter((entry) => entry.key !== key);
     return { key, value };
   });
-  const entries = changes(sequence, theirs, equals).reduce<readonly Entry<A>[]>((list, { current, idx }) => {
+  const entries = findChanges(sequence, theirs, equals).reduce<readonly Entry<A>[]>((list, { current, idx }) => {
     const gone = current === undefined ? -1 : list.findIndex(({ value }) => equals(value, current));
     const others = list.filter((_, at) => at !== gone);
     return idx === undefined ? others : [...others.slice(0, idx), sequence.entries[idx]!, ...others.slice(idx)];

@@ -1,22 +1,22 @@
-import { inGroups } from '../../core/inGroups';
+import { makeBatcher } from '../../core/makeBatcher';
 import {
   type ItemOrder,
-  isReached,
+  isInLoadedRange,
   makeQueryPagingService,
   withItem,
   withoutItem,
 } from '../../core/QueryPagingService';
+import { retryUntilSettled } from '../../core/retryUntilSettled';
 import type { SourceRef } from '../../core/SourceRef';
-import { untilAnswered } from '../../core/untilAnswered';
 import { Effect } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import type { TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import { allTasks, type ContactPart, type TaskHistoryData } from './ContactData';
+import { allTasksQuery, type ContactRef, type TaskHistoryData } from './ContactData';
 
-interface Options extends ContactPart {
+interface Options extends ContactRef {
   readonly taskHistory: SourceRef<TaskHistoryData>;
   readonly routing: Pick<AddressBookRouting, 'taskHistory'>;
 }
@@ -28,33 +28,35 @@ const taskOrder: ItemOrder<ClientUserTask> = {
 };
 
 /** Adds or updates a changed task. Ignores one that belongs to a page not loaded yet. */
-const withPushed = (history: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
+const applyPushedTask = (history: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
   const isListed = history.items.some(({ id }) => id === task.id);
   // During a search, only the server can tell whether the task matches.
-  const isFound = history.query.fullText === undefined && isReached(history, task, taskOrder);
+  const isFound = history.query.fullText === undefined && isInLoadedRange(history, task, taskOrder);
   return isListed || isFound ? withItem(history, task, taskOrder) : history;
 };
 
 /** Updates after which the list may contain the tasks of other contacts. */
-const othersChanged: ReadonlySet<FieldUpdate['__tpe']> = new Set(['RelationUpdated', 'Merged', 'Split']);
+const relationUpdates: ReadonlySet<FieldUpdate['__tpe']> = new Set(['RelationUpdated', 'Merged', 'Split']);
 
 /** The tasks of one open contact and its related contacts, sorted by due date. */
 export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Options) => {
   const paging = makeQueryPagingService({
     list: taskHistory,
-    count: 50,
+    pageSize: 50,
     ...taskOrder,
-    ask: (query) => routing.taskHistory(idNow(), abId, query),
+    requestPage: (query) => routing.taskHistory(idNow(), abId, query),
   });
-  const reread = inGroups(() => untilAnswered(paging.refresh, 'Unable to read the tasks of a contact again'));
+  const reloadTasks = makeBatcher(() =>
+    retryUntilSettled(paging.refresh, 'Unable to read the tasks of a contact again'),
+  );
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
-    fieldChanged: (field: FieldUpdate) => (othersChanged.has(field.__tpe) ? reread(field) : Effect.void),
+    reloadAfterUpdate: (field: FieldUpdate) => (relationUpdates.has(field.__tpe) ? reloadTasks(field) : Effect.void),
     /** Changes the search. The list stays as it is until `loadMore` loads the first page of results. */
     setSearchText: (fullText?: string) =>
-      paging.query(() => (fullText === undefined ? allTasks : { fullText, withRelated: false })),
-    applyTask: (task: ClientUserTask) => paging.changeItems((history) => withPushed(history, task)),
+      paging.restart(() => (fullText === undefined ? allTasksQuery : { fullText, withRelated: false })),
+    applyTask: (task: ClientUserTask) => paging.changeItems((history) => applyPushedTask(history, task)),
     removeTask: (taskId: TaskId) => paging.changeItems((history) => withoutItem(history, taskId, taskOrder)),
   };
 };

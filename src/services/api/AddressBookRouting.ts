@@ -1,4 +1,4 @@
-import { array, bigInteger, orAbsent } from '../../core/Codec';
+import { array, bigInteger, nullable } from '../../core/Codec';
 import { type Id, id } from '../../core/Id';
 import { pagedQuery, pagedResult } from '../../core/PagedQuery';
 import { ClientNote } from '../../messages/addressbook/ClientNote';
@@ -13,83 +13,84 @@ import { ContactQuery } from '../../messages/contact/ContactQuery';
 import { CreateContact } from '../../messages/contact/CreateContact';
 import { type AddressBookId, ContactId, type CxId, type NoteId, type TaskId } from '../../messages/shared/Ids';
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { type Operations, operation } from './operation';
+import { defineOperation, type Operations } from './operation';
 
 /**
  * What a request returns besides active contacts. `Merged`: a merged contact itself, instead of the one that it became
  * part of. `Deactivated`: deactivated contacts.
  */
 type Include = 'plain' | 'Merged' | 'Deactivated';
-const including = (what: Include) => (what === 'plain' ? '' : `?include=${what}`);
+const includeParameter = (include: Include) => (include === 'plain' ? '' : `?include=${include}`);
 
 /** URL path of a contact. Paths and operations take the contact first and its address book second. */
 export const contactPath = (contactId: ContactId, abId: AddressBookId) => `contact/${contactId}/${abId}`;
 
 export const AddressBookRouting = {
-  getContact: operation(
+  getContact: defineOperation(
     'GET',
-    (contactId: ContactId, abId: AddressBookId, what: Include) => contactPath(contactId, abId) + including(what),
-    { answer: orAbsent(Contact) },
+    (contactId: ContactId, abId: AddressBookId, include: Include) =>
+      contactPath(contactId, abId) + includeParameter(include),
+    { responseCodec: nullable(Contact) },
   ),
-  getContacts: operation(
+  getContacts: defineOperation(
     'POST',
-    (abId: AddressBookId, what: Exclude<Include, 'Deactivated'>) => `contact/${abId}${including(what)}`,
-    { body: array(ContactId), answer: array(Contact), once: false },
+    (abId: AddressBookId, include: Exclude<Include, 'Deactivated'>) => `contact/${abId}${includeParameter(include)}`,
+    { body: array(ContactId), responseCodec: array(Contact), once: false },
   ),
-  queryContacts: operation('POST', (abId: AddressBookId) => `contact/query/${abId}`, {
+  queryContacts: defineOperation('POST', (abId: AddressBookId) => `contact/query/${abId}`, {
     body: pagedQuery(ContactQuery),
-    answer: pagedResult(Contact),
+    responseCodec: pagedResult(Contact),
     once: false,
   }),
-  createContact: operation('POST', (abId: AddressBookId) => `contact/create/${abId}`, {
+  createContact: defineOperation('POST', (abId: AddressBookId) => `contact/create/${abId}`, {
     body: CreateContact,
-    answer: orAbsent(Contact),
+    responseCodec: nullable(Contact),
     once: true,
-    written: true,
+    hasUserInput: true,
   }),
-  updateContact: operation('POST', (abId: AddressBookId) => `contact/update/${abId}`, {
+  updateContact: defineOperation('POST', (abId: AddressBookId) => `contact/update/${abId}`, {
     body: ClientContactUpdate,
-    answer: orAbsent(bigInteger),
+    responseCodec: nullable(bigInteger),
     once: true,
   }),
-  monitorContacts: operation('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
+  monitorContacts: defineOperation('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
     body: MonitorContactsRequest,
     once: true,
   }),
-  contactUpdateHistory: operation(
+  contactUpdateHistory: defineOperation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/updates`,
-    { body: pagedQuery(ContactHistoryQuery), answer: pagedResult(ContactHistoryEntry), once: false },
+    { body: pagedQuery(ContactHistoryQuery), responseCodec: pagedResult(ContactHistoryEntry), once: false },
   ),
-  noteHistory: operation(
+  noteHistory: defineOperation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/notes`,
-    { body: pagedQuery(NoteHistoryQuery), answer: pagedResult(ClientNote), once: false },
+    { body: pagedQuery(NoteHistoryQuery), responseCodec: pagedResult(ClientNote), once: false },
   ),
-  taskHistory: operation(
+  taskHistory: defineOperation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/tasks`,
-    { body: pagedQuery(TaskHistoryQuery), answer: pagedResult(ClientUserTask), once: false },
+    { body: pagedQuery(TaskHistoryQuery), responseCodec: pagedResult(ClientUserTask), once: false },
   ),
-  createTextNote: operation(
+  createTextNote: defineOperation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contactPath(contactId, abId)}/note/${noteId}`,
-    { body: TextNote, answer: id, once: false, written: true },
+    { body: TextNote, responseCodec: id, once: false, hasUserInput: true },
   ),
-  createFileNote: operation(
+  createFileNote: defineOperation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) =>
       `${contactPath(contactId, abId)}/note/file/${noteId}`,
-    { body: FileNote, answer: id, once: false, written: true },
+    { body: FileNote, responseCodec: id, once: false, hasUserInput: true },
   ),
   /** Creates or changes a note. `requestId` must be a new id for every request. */
-  putNote: operation(
+  putNote: defineOperation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, requestId: Id, noteId: NoteId, linkedTask?: TaskId) =>
       `${contactPath(contactId, abId)}/note/${requestId}/${noteId}${linkedTask ? `/${linkedTask}` : ''}`,
     { body: TextNote, once: true },
   ),
-  linkNote: operation(
+  linkNote: defineOperation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId, taskId: TaskId) =>
       `${contactPath(contactId, abId)}/note/${noteId}/link-task/${taskId}`,

@@ -1,41 +1,41 @@
 import { array, set } from '../../core/Codec';
-import { segment } from '../../core/HttpRequest';
+import { encodeSegment } from '../../core/HttpRequest';
 import { pagedQuery, pagedResult } from '../../core/PagedQuery';
 import { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import { ConversationQuery } from '../../messages/communication/ConversationQuery';
 import { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import { SendMessageData } from '../../messages/communication/SendMessageData';
 import { CommunicationMessageId, type FacebookPsid, type GatewayId } from '../../messages/shared/Ids';
-import { type Operations, operation } from './operation';
+import { defineOperation, type Operations } from './operation';
 
 /** URL path of a messenger conversation with a customer. */
-export const conversationPath = (chatRoom: FacebookPsid) => `messenger/${segment(chatRoom)}`;
+export const conversationPath = (chatRoom: FacebookPsid) => `messenger/${encodeSegment(chatRoom)}`;
 
 /** Conversations with customers on messengers. */
 export const MessengerConversationRouting = {
-  queryMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/query`, {
+  queryMessages: defineOperation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/query`, {
     body: pagedQuery(ConversationQuery),
-    answer: pagedResult(MessengerMessage),
+    responseCodec: pagedResult(MessengerMessage),
     once: false,
   }),
-  getMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/get`, {
+  getMessages: defineOperation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/get`, {
     body: array(CommunicationMessageId),
-    answer: set(MessengerMessage),
+    responseCodec: set(MessengerMessage),
     once: false,
   }),
-  getReads: operation('GET', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/read`, {
-    answer: ClientMessengerRoomReads,
+  getReads: defineOperation('GET', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/read`, {
+    responseCodec: ClientMessengerRoomReads,
   }),
-  markRead: operation(
+  markRead: defineOperation(
     'POST',
     (chatRoom: FacebookPsid, messageId: CommunicationMessageId) => `${conversationPath(chatRoom)}/read/${messageId}`,
     { once: false },
   ),
-  sendMessage: operation('POST', (gatewayId: GatewayId) => `communication/${gatewayId}/send`, {
+  sendMessage: defineOperation('POST', (gatewayId: GatewayId) => `communication/${gatewayId}/send`, {
     body: SendMessageData,
-    answer: CommunicationMessageId,
+    responseCodec: CommunicationMessageId,
     once: true,
-    written: true,
+    hasUserInput: true,
   }),
 };
 export type MessengerConversationRouting = Operations<typeof MessengerConversationRouting>;

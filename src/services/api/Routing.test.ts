@@ -28,7 +28,7 @@ const email: MailSendRequest = {
 };
 
 /** Runs an operation against a server that gives this response. Returns the outcome and the request that was sent. */
-const ask = async <A>(
+const runOperation = async <A>(
   operation: (routing: HttpRouting) => Effect.Effect<A, { readonly message: string }>,
   status = 204,
   answer?: unknown,
@@ -70,16 +70,18 @@ test.each<[string, (routing: HttpRouting) => Effect.Effect<unknown, { readonly m
     'GET messenger/..%2Fa%3Fb/read',
   ],
 ])('uses the right method and path for %s', async (_, operation, expected) => {
-  const { method, path } = (await ask(operation)).request;
+  const { method, path } = (await runOperation(operation)).request;
   expect(`${method} ${path}`).toBe(expected);
 });
 
 test('sends the same client timestamp in all task requests', async () => {
-  const { request } = await ask(({ task: routing }) => routing.createTask(undefined, { task, linked: [b, c] }));
+  const { request } = await runOperation(({ task: routing }) =>
+    routing.createTask(undefined, { task, linked: [b, c] }),
+  );
   const [[first, stamp], second] = (request.body as [unknown, [[string, string], unknown]])[1];
   expect([first, second]).toEqual([b, [c, stamp]]);
   const comment = { __tpe: 'ClientTextContent', content: 'Hi', isPrivate: false } as const;
-  const commented = await ask(({ task: routing }) => routing.addComment(undefined, a, [comment, b]));
+  const commented = await runOperation(({ task: routing }) => routing.addComment(undefined, a, [comment, b]));
   expect(commented.request).toMatchObject({ path: `task/${a}/${stamp}/comment`, body: [comment, b] });
 });
 
@@ -144,7 +146,7 @@ test.each<
     'failed',
   ],
 ])('interprets the response: %s', async (_, operation, status, answer, expected) => {
-  const { outcome } = await ask(operation, status, answer);
+  const { outcome } = await runOperation(operation, status, answer);
   if (expected === 'failed') expect(outcome).toHaveProperty('failed');
   else expect(outcome).toEqual(expected);
 });
@@ -155,8 +157,11 @@ test('never retries a dial request, and resets a password without a token', asyn
     skills: new Set<never>(),
     hashTags: [],
   } as const;
-  expect((await ask(({ call }) => call.dial(dial), 200, a)).request).toMatchObject({ once: true, signed: true });
-  const reset = await ask(({ user: routing }) => routing.resetPassword('eva/1@example.com'), 202);
+  expect((await runOperation(({ call }) => call.dial(dial), 200, a)).request).toMatchObject({
+    once: true,
+    signed: true,
+  });
+  const reset = await runOperation(({ user: routing }) => routing.resetPassword('eva/1@example.com'), 202);
   expect(reset).toMatchObject({
     request: { path: 'auth/reset/eva%2F1%40example.com', signed: false },
     outcome: { value: undefined },

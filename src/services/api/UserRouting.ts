@@ -1,8 +1,8 @@
-import { segment } from '../../core/HttpRequest';
+import { encodeSegment } from '../../core/HttpRequest';
 import { JsonFailure } from '../../core/JsonFailure';
 import { type UserAuxId, UserId, type WorkspaceId } from '../../messages/shared/Ids';
 import { UserInfo } from '../../messages/user/UserInfo';
-import { isGone, type Operations, operation } from './operation';
+import { defineOperation, isNotFound, type Operations } from './operation';
 
 export type UserRoutingResult =
   | { readonly __tpe: 'UserCreatedSuccessfully'; readonly userId: UserId }
@@ -11,39 +11,46 @@ export type UserRoutingResult =
   | { readonly __tpe: 'Unauthorized' }
   | { readonly __tpe: 'UserNameConflict' };
 
-const always = (__tpe: Exclude<UserRoutingResult['__tpe'], 'UserCreatedSuccessfully'>) => (): UserRoutingResult => ({
-  __tpe,
-});
-const created = (body: unknown): UserRoutingResult | JsonFailure => {
+const makeDecoder =
+  (__tpe: Exclude<UserRoutingResult['__tpe'], 'UserCreatedSuccessfully'>) => (): UserRoutingResult => ({
+    __tpe,
+  });
+const decodeCreatedUser = (body: unknown): UserRoutingResult | JsonFailure => {
   const userId = UserId.read(body);
   return userId instanceof JsonFailure ? userId : { __tpe: 'UserCreatedSuccessfully', userId };
 };
 
 /** URL path of a user, or of the signed-in user if there is no id. */
-const user = (userId: UserId | undefined) => `user${userId ? `/${userId}` : ''}`;
+const userPath = (userId: UserId | undefined) => `user${userId ? `/${userId}` : ''}`;
 
 export const UserRouting = {
-  createUser: operation('POST', () => 'user', {
+  createUser: defineOperation('POST', () => 'user', {
     body: UserInfo,
     once: true,
-    statuses: { 200: created, 401: always('Unauthorized'), 409: always('UserNameConflict') },
+    decodersByStatus: {
+      200: decodeCreatedUser,
+      401: makeDecoder('Unauthorized'),
+      409: makeDecoder('UserNameConflict'),
+    },
   }),
-  modifyUser: operation('PUT', () => 'user', {
+  modifyUser: defineOperation('PUT', () => 'user', {
     body: UserInfo,
     once: true,
-    statuses: { 204: always('UserModifiedSuccessfully'), 401: always('Unauthorized') },
+    decodersByStatus: { 204: makeDecoder('UserModifiedSuccessfully'), 401: makeDecoder('Unauthorized') },
   }),
-  setAux: operation('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${user(userId)}/aux/${auxId}`, {
+  setAux: defineOperation('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${userPath(userId)}/aux/${auxId}`, {
     once: true,
   }),
-  setWorkspace: operation(
+  setWorkspace: defineOperation(
     'PUT',
-    (userId: UserId | undefined, workspaceId: WorkspaceId) => `${user(userId)}/ws/${workspaceId}/false`,
+    (userId: UserId | undefined, workspaceId: WorkspaceId) => `${userPath(userId)}/ws/${workspaceId}/false`,
     { once: true },
   ),
-  cancelInvite: operation('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`, { isDone: isGone }),
+  cancelInvite: defineOperation('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`, {
+    hasSucceeded: isNotFound,
+  }),
   /** Sends the user an e-mail for resetting the password. */
-  resetPassword: operation('GET', (email: string) => `auth/reset/${segment(email)}`, {
+  resetPassword: defineOperation('GET', (email: string) => `auth/reset/${encodeSegment(email)}`, {
     any2xx: true,
     withoutToken: true,
   }),

@@ -1,5 +1,5 @@
-import { safeFileName } from '../../core/fileNames';
-import { climbs, tokenHeader } from '../../core/HttpRequest';
+import { toSafeFileName } from '../../core/fileNames';
+import { hasDotSegment, tokenHeader } from '../../core/HttpRequest';
 import { url } from '../../core/HttpServer';
 import type { HttpService, Token } from '../../core/HttpService';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
@@ -9,19 +9,19 @@ import * as Files from '../../platform/Files';
 import * as FileTransfer from '../../platform/FileTransfer';
 import { getIdNow } from '../../platform/IdSource';
 import { openFile } from '../../platform/Opening';
-import { reasonOf, reasonOfStatus } from '../api/operation';
+import { failureReasonFromStatus, toFailureReason } from '../api/operation';
 import type { DownloadFileRequest } from './DownloadFileRequest';
 
 const fail = (reason: FailureReason, message: string) => Effect.fail<RequestFailure>({ reason, message });
 
-/** Downloads to a temporary file. `keep` moves it to its final path only when it is complete. */
+/** Downloads to a temporary file. `store` moves it to its final path only when it is complete. */
 const download = (
   { server, text }: Token,
   path: string,
-  keep: (temporary: string) => Effect.Effect<string, Error>,
+  store: (temporary: string) => Effect.Effect<string, Error>,
 ): Effect.Effect<string, RequestFailure> =>
   Effect.gen(function* () {
-    if (climbs(path)) return yield* fail('Refused', `Not an address of a file: ${path}`);
+    if (hasDotSegment(path)) return yield* fail('Refused', `Not an address of a file: ${path}`);
     const temporary = `${Files.cacheDirectory}/${yield* getIdNow}`;
     const headers = [tokenHeader(text), ['Accept', '*/*']] as const;
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(
@@ -29,15 +29,15 @@ const download = (
       Effect.flatMap(({ status }) =>
         // The original error is dropped, because it names the file, which must not be logged.
         status === 200
-          ? Effect.catch(keep(temporary), () => fail('Broken', 'The file cannot be stored'))
-          : fail(reasonOfStatus(status), `Unexpected status: ${status}`),
+          ? Effect.catch(store(temporary), () => fail('Broken', 'The file cannot be stored'))
+          : fail(failureReasonFromStatus(status), `Unexpected status: ${status}`),
       ),
       Effect.ensuring(Effect.ignore(Files.remove(temporary))),
     );
   });
 
 /** Moves a downloaded file into the folder, replacing any file of the same name. */
-const storeAs = (folder: string, name: string) => (temporary: string) =>
+const moveToFolder = (folder: string, name: string) => (temporary: string) =>
   Effect.gen(function* () {
     const path = `${folder}/${name}`;
     yield* Files.makeDirectory(folder);
@@ -46,10 +46,10 @@ const storeAs = (folder: string, name: string) => (temporary: string) =>
   });
 
 /** Returns the path of a file on this device. Downloads it only if it is not there yet. */
-const fetchOnce = (token: Token, path: string, folder: string, name: string) =>
+const downloadOnce = (token: Token, path: string, folder: string, name: string) =>
   Effect.gen(function* () {
     const stored = `${folder}/${name}`;
-    return (yield* Files.exists(stored)) ? stored : yield* download(token, path, storeAs(folder, name));
+    return (yield* Files.exists(stored)) ? stored : yield* download(token, path, moveToFolder(folder, name));
   });
 
 /** Downloads attachments and avatars from the service. */
@@ -59,19 +59,19 @@ export const makeFileDownloadService = (http: HttpService) => ({
     Effect.gen(function* () {
       const user = yield* http.credentials;
       const token = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
-        reason: reasonOf(failure),
+        reason: toFailureReason(failure),
         message: `Unable to get HTTP token: ${failure}`,
       }));
       // Each file has a folder of its own, since names are not unique.
-      const own = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
-      const stored = yield* fetchOnce(token, path, own, safeFileName(file.fileName));
+      const fileFolder = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
+      const stored = yield* downloadOnce(token, path, fileFolder, toSafeFileName(file.fileName));
       if ((yield* http.credentials) !== user) return;
       yield* openFile(stored, file.mimeType); // fails if no app can open the file
     }),
   /** Returns the path of an inline image of an e-mail on this device. */
   cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
-    fetchOnce(token, `email/attachment/${fileId}`, Files.cacheDirectory, `${fileId}_${safeFileName(contentId)}`),
+    downloadOnce(token, `email/attachment/${fileId}`, Files.cacheDirectory, `${fileId}_${toSafeFileName(contentId)}`),
   downloadAvatar: (userId: UserId, token: Token) =>
-    download(token, `user/photo/${userId}`, storeAs(`${Files.documentsDirectory}/avatars`, `${userId}.png`)),
+    download(token, `user/photo/${userId}`, moveToFolder(`${Files.documentsDirectory}/avatars`, `${userId}.png`)),
 });
 export type FileDownloadService = ReturnType<typeof makeFileDownloadService>;

@@ -1,13 +1,13 @@
 import { array, int64, optional, record, type Type, text, tuple } from '../../core/Codec';
 import type { HttpService } from '../../core/HttpService';
 import { type Id, id } from '../../core/Id';
-import { makeLatestOnly } from '../../core/latestOnly';
-import { pauseAfter } from '../../core/pause';
+import { isDeepEqual } from '../../core/isDeepEqual';
+import { getBackoffMs } from '../../core/pause';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
+import { hasServiceResponded, retryUntilAnswered } from '../../core/retryUntilSettled';
 import { makeSourceRef } from '../../core/SourceRef';
-import { same } from '../../core/same';
-import { insist, isAnswered } from '../../core/untilAnswered';
-import { startForGood } from '../../core/work';
+import { makeTakeLatest } from '../../core/takeLatest';
+import { startUnscoped } from '../../core/work';
 import { Effect } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
@@ -43,21 +43,21 @@ export interface OutgoingUpload extends OutgoingFile {
 }
 
 /** How many of the latest comments are searched to find out whether a file's comment was created. */
-const newest = 20;
+const maxSearchedComments = 20;
 
 /** Longest pause between two attempts to upload a file, in milliseconds. */
-const fiveMinutes = 300_000;
+const maxPauseMs = 300_000;
 
 /** Whether the file is listed on its task or contact until it is uploaded, even after a failure. */
-const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
+const isListedUntilUploaded = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
 /** Whether a rejected file is kept so that the user can retry. Chat files and comments on deleted tasks are not. */
-export const waits = (file: OutgoingUpload) =>
-  hasPlace(file) ||
+export const isKeptForRetry = (file: OutgoingUpload) =>
+  isListedUntilUploaded(file) ||
   (file.commentOn !== undefined && file.progress.__tpe === 'Failed' && file.progress.reason !== 'Overtaken');
 
 /** Whether an upload failed for a reason other than being offline or signed out, which may end at any moment. */
-const hasGone = ({ reason }: RequestFailure) => reason !== 'NotArrived' && reason !== 'SignedOut';
+const failedWhileConnected = ({ reason }: RequestFailure) => reason !== 'NotArrived' && reason !== 'SignedOut';
 
 /** Uploads files to tasks, contacts and chats. Not bound to the session, so uploads survive going offline. */
 export const makeOutgoingFiles = (
@@ -65,54 +65,63 @@ export const makeOutgoingFiles = (
   { task, addressBook }: Pick<HttpRouting, 'task' | 'addressBook'>,
 ) => {
   const files = makeSourceRef<readonly OutgoingUpload[]>([]);
-  const latest = makeLatestOnly<Id>();
+  const latest = makeTakeLatest<Id>();
   const { now, source } = files;
 
-  const forget = (gone: Id) => files.update((uploads) => uploads.filter((one) => one.id !== gone));
-  const transfer = (file: OutgoingFile) => {
+  const removeFromList = (fileId: Id) => files.update((uploads) => uploads.filter((one) => one.id !== fileId));
+  const uploadAndPublish = (file: OutgoingFile) => {
     const { id: fileId, taskId, commentOn, workspaceId, noteOn } = file;
     const show = (progress: UploadProgress) =>
       files.update((uploads) => uploads.map((one) => (one.id === fileId ? { ...one, progress } : one)));
     // A failing service ends only uploads to tasks and contacts, where the user sees the failure and can retry. Other
     // uploads go on until they succeed or are rejected.
-    const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
+    const isFinalFailure = (failure: RequestFailure) =>
+      hasServiceResponded(failure) && (isListedUntilUploaded(file) || isRefusal(failure));
     /** Each attempt sends the whole file again, so the pauses between them grow. */
     const upload = (failures = 0): Effect.Effect<ClientFileContent, RequestFailure> => {
-      const showSent = (percent: number) =>
+      const showPercent = (percent: number) =>
         show({ __tpe: 'Uploading', percent, ...(failures > 1 && { isStuck: true }) });
-      const sent = sendFile(http, { ...file, file, show: showSent, ...(taskId && { fileId: fileId as FileId }) });
-      return Effect.catch(insist(sent, 'Unable to send a file', hasGone), (failure) =>
-        isAnswer(failure)
+      const sent = sendFile(http, {
+        ...file,
+        file,
+        showProgress: showPercent,
+        ...(taskId && { fileId: fileId as FileId }),
+      });
+      return Effect.catch(retryUntilAnswered(sent, 'Unable to send a file', failedWhileConnected), (failure) =>
+        isFinalFailure(failure)
           ? Effect.fail(failure)
-          : Effect.andThen(showSent(0), Effect.delay(upload(failures + 1), pauseAfter(failures, fiveMinutes))),
+          : Effect.andThen(showPercent(0), Effect.delay(upload(failures + 1), getBackoffMs(failures, maxPauseMs))),
       );
     };
     /** Creates the comment or note for an uploaded file. The service ignores duplicates, so retries are safe. */
-    const publish = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
+    const createCommentOrNote = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
       if (commentOn) {
         const content = { __tpe: 'ClientFileContent', ...fileContent } as const;
         // File comments are sent without the workspace, unlike text comments and the request for the history.
         const comment = task.addComment(undefined, commentOn, [content, fileId]);
-        const isThere = Effect.map(task.commentHistory(workspaceId, commentOn, undefined, newest), (page) =>
-          page.some((one) => same(one.content, content)),
+        const commentExists = Effect.map(
+          task.commentHistory(workspaceId, commentOn, undefined, maxSearchedComments),
+          (page) => page.some((one) => isDeepEqual(one.content, content)),
         );
-        return Effect.catch(insist(comment, 'Unable to make a comment of a file', isAnswer), (refusal) =>
-          Effect.filterOrFail(
-            insist(isThere, 'Unable to look for a file'),
-            (found) => found, // if the comment exists, only a retry was rejected
-            () => refusal,
-          ),
+        return Effect.catch(
+          retryUntilAnswered(comment, 'Unable to make a comment of a file', isFinalFailure),
+          (refusal) =>
+            Effect.filterOrFail(
+              retryUntilAnswered(commentExists, 'Unable to look for a file'),
+              (found) => found, // if the comment exists, only a retry was rejected
+              () => refusal,
+            ),
         );
       }
       if (!noteOn) return Effect.void;
       const [abId, contactId] = noteOn;
       const note = addressBook.createFileNote(contactId, abId, fileId as Id as NoteId, { fileContent });
-      return insist(note, 'Unable to make a note of a file', isAnswer);
+      return retryUntilAnswered(note, 'Unable to make a note of a file', isFinalFailure);
     };
     const sent = Effect.gen(function* () {
       const content = yield* upload();
-      yield* publish(content);
-      return yield* hasPlace(file) ? forget(fileId) : show({ __tpe: 'Done', file: content });
+      yield* createCommentOrNote(content);
+      return yield* isListedUntilUploaded(file) ? removeFromList(fileId) : show({ __tpe: 'Done', file: content });
     });
     return Effect.catch(sent, (failure) => show({ __tpe: 'Failed', ...failure }));
   };
@@ -122,17 +131,19 @@ export const makeOutgoingFiles = (
         ...uploads.filter((one) => one.id !== file.id),
         { ...file, progress: { __tpe: 'Uploading', percent: 0 } },
       ]),
-      startForGood(latest(file.id, transfer(file)), 'Failed to send a file'),
+      startUnscoped(latest(file.id, uploadAndPublish(file)), 'Failed to send a file'),
     );
-  const sendAgain = (failed: Id) =>
+  const retryUpload = (failed: Id) =>
     Effect.suspend(() => {
       const file = now().find(({ id }) => id === failed);
       return file ? send(file) : Effect.void;
     });
   /** Cancels an upload and removes it from the list. The caller has to remove a task's file from the task as well. */
-  const remove = (gone: Id) =>
+  const remove = (fileId: Id) =>
     Effect.suspend(() =>
-      now().some((one) => one.id === gone) ? Effect.andThen(forget(gone), latest(gone, Effect.void)) : Effect.void,
+      now().some((one) => one.id === fileId)
+        ? Effect.andThen(removeFromList(fileId), latest(fileId, Effect.void))
+        : Effect.void,
     );
 
   return {
@@ -141,7 +152,7 @@ export const makeOutgoingFiles = (
     source,
     send,
     /** Retries a failed upload. */
-    sendAgain,
+    retryUpload,
     remove,
     /** Cancels all uploads when the user logs out or another one signs in. */
     reset: Effect.suspend(() => Effect.forEach(now(), (one) => remove(one.id), { discard: true })),

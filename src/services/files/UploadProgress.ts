@@ -3,13 +3,13 @@ import type { FailureReason } from '../../core/RequestFailure';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 
 /** Progress of an upload. */
-export interface Uploaded {
+export interface RunningUpload {
   readonly percent: number;
   /** The upload keeps failing, and is retried with ever longer pauses. */
   readonly isStuck?: true;
 }
 export type UploadProgress =
-  | ({ readonly __tpe: 'Uploading' } & Uploaded)
+  | ({ readonly __tpe: 'Uploading' } & RunningUpload)
   | { readonly __tpe: 'Done'; readonly file: ClientFileContent }
   | { readonly __tpe: 'Failed'; readonly message: string; readonly reason: FailureReason };
 

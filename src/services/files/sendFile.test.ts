@@ -11,9 +11,9 @@ const fileId = '0f0e0d0c-0b0a-11f1-8000-000000000001' as FileId;
 type Transfer = NonNullable<Parameters<typeof sendFile>[2]>;
 
 const shown: number[] = [];
-const show = (percent: number) => Effect.sync(() => shown.push(percent));
+const showProgress = (percent: number) => Effect.sync(() => shown.push(percent));
 const send = (transfer: Transfer, known?: { readonly fileId: FileId }) =>
-  sendFile(http, { file, path: '/chat/file', show, ...known }, transfer);
+  sendFile(http, { file, path: '/chat/file', showProgress, ...known }, transfer);
 
 test('uploads a file with its name and type, and reports the progress', async () => {
   const sent = send(({ url, uri, headers, onProgress }) => {

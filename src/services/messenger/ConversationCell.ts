@@ -9,12 +9,12 @@ type State = MessengerCommunicationState;
 /** Access to the state of one conversation. Does nothing once the conversation is closed. */
 export interface ConversationCell {
   readonly update: (by: (state: State) => State) => Effect.Effect<void>;
-  readonly whileOpen: <E>(work: (state: State) => Effect.Effect<unknown, E>) => Effect.Effect<void, E>;
+  readonly runIfOpen: <E>(work: (state: State) => Effect.Effect<unknown, E>) => Effect.Effect<void, E>;
 }
 
-export const conversationCell = (cell: SourceRef<MessengerState>, taskId: TaskId): ConversationCell => ({
-  update: (by) => cell.update((state) => MessengerStateSyntax.changeOpen(state, taskId, by)),
-  whileOpen: (work) =>
+export const makeConversationCell = (cell: SourceRef<MessengerState>, taskId: TaskId): ConversationCell => ({
+  update: (by) => cell.update((state) => MessengerStateSyntax.updateIfOpen(state, taskId, by)),
+  runIfOpen: (work) =>
     Effect.flatMap(cell.get, ({ communications }) => {
       const state = communications.get(taskId);
       return state ? Effect.asVoid(work(state)) : Effect.void;

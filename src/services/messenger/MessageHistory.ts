@@ -1,6 +1,6 @@
 import { Logger } from '../../core/Logger';
 import type { PagedQuery, PagedResult } from '../../core/PagedQuery';
-import { canLoad, complete, failed, loading, more, type Pages } from '../../core/Pages';
+import { canLoadPage, completePages, failedPages, loadingPages, morePages, type PagesState } from '../../core/Pages';
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect, Result, type Scope } from '../../effect';
@@ -9,31 +9,31 @@ import type { MessengerMessage } from '../../messages/communication/MessengerMes
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import type { MessengerConversationRouting } from '../api/MessengerConversationRouting';
 import type { LoggedUserRef } from '../LoggedUser';
-import { makeBacklog } from './Backlog';
 import type { ConversationCell } from './ConversationCell';
 import type { MessengerCommunicationState, MessengerTask } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
+import { makeRetryQueue } from './RetryQueue';
 
 type MessageId = CommunicationMessageId;
 type Work = Effect.Effect<unknown, RequestFailure>;
 const pageSize = 50;
 /** The size of the first page when looking for missed messages, which are usually few. */
-const missedSize = 10;
+const missedPageSize = 10;
 
 type Messages = readonly MessengerMessage[];
-type From = PagedQuery<ConversationQuery>;
+type PageRequest = PagedQuery<ConversationQuery>;
 
 /** Loads pages from the newest back to the first one that `isEnough` accepts. */
-export const readBack = (
-  ask: (from: From) => Effect.Effect<PagedResult<MessengerMessage>, RequestFailure>,
+export const loadPagesUntil = (
+  ask: (from: PageRequest) => Effect.Effect<PagedResult<MessengerMessage>, RequestFailure>,
   store: (page: Messages) => Effect.Effect<void>,
   isEnough: (page: Messages) => boolean,
-  from: From = { query: { __tpe: 'PagedQuery', newer: false }, count: missedSize },
+  from: PageRequest = { query: { __tpe: 'PagedQuery', newer: false }, count: missedPageSize },
 ): Work =>
   Effect.gen(function* () {
     const { result, next } = yield* ask(from);
     yield* store(result);
-    if (next && !isEnough(result)) yield* readBack(ask, store, isEnough, { page: next, count: pageSize });
+    if (next && !isEnough(result)) yield* loadPagesUntil(ask, store, isEnough, { page: next, count: pageSize });
   });
 
 /**
@@ -42,39 +42,40 @@ export const readBack = (
  */
 export const makeMessageHistory = (
   { queryMessages, getMessages }: Pick<MessengerConversationRouting, 'queryMessages' | 'getMessages'>,
-  { update, whileOpen }: ConversationCell,
+  { update, runIfOpen }: ConversationCell,
   scope: Scope.Scope,
   { taskId, messengerChat: { chatRoom }, chatCompleted }: MessengerTask,
   loggedUser: LoggedUserRef,
 ) => {
-  const backlog = makeBacklog(scope);
+  const backlog = makeRetryQueue(scope);
   /** New messages that were pushed but not requested yet. */
-  let appended: readonly MessageId[] = [];
+  let newMessageIds: readonly MessageId[] = [];
   /** New messages since `loadMissed` last finished. Older messages may still be missing before them. */
-  const late = new Set<MessageId>();
+  const pushedMessageIds = new Set<MessageId>();
   /** Messages that changed before they were loaded. They are reloaded, because a response may have the old version. */
-  const changed = new Set<MessageId>();
+  const changedMessageIds = new Set<MessageId>();
 
-  const take = (
+  const storeMessages = (
     messages: readonly MessengerMessage[],
     by: (state: MessengerCommunicationState) => MessengerCommunicationState,
   ) =>
     Effect.gen(function* () {
-      yield* update((state) => by(MessengerStateSyntax.recognise(state, messages, loggedUser.now().user)));
-      for (const { messageId } of messages) if (changed.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
+      yield* update((state) => by(MessengerStateSyntax.matchStoredMessages(state, messages, loggedUser.now().user)));
+      for (const { messageId } of messages)
+        if (changedMessageIds.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
     });
-  const put = (messages: readonly MessengerMessage[]) =>
-    take(messages, (state) => MessengerStateSyntax.putMessages(state, taskId, messages));
+  const storeNewerMessages = (messages: readonly MessengerMessage[]) =>
+    storeMessages(messages, (state) => MessengerStateSyntax.mergeNewerMessages(state, taskId, messages));
 
-  const fetch = (ids: readonly MessageId[]) =>
+  const fetchMessages = (ids: readonly MessageId[]) =>
     Effect.gen(function* () {
       const messages = [...(yield* getMessages(chatRoom, ids))];
-      yield* put(messages);
+      yield* storeNewerMessages(messages);
       return messages;
     });
 
   const fetchChanged = (messageId: MessageId): Work =>
-    fetch([messageId]).pipe(
+    fetchMessages([messageId]).pipe(
       Effect.tapError(({ message }) =>
         Effect.sync(() => Logger.error('Could not load a message with updated state.', messageId, message)),
       ),
@@ -87,19 +88,19 @@ export const makeMessageHistory = (
     );
 
   /** Queues a request for the newest messages, and updates the state of `newer` with its result. */
-  const towardsNewest = (work: Work) => {
-    const end = (newer: Pages) => update((state) => MessengerStateSyntax.changeDisplay(state, { newer }));
+  const queueNewest = (work: Work) => {
+    const setNewer = (newer: PagesState) => update((state) => MessengerStateSyntax.changeDisplay(state, { newer }));
     return backlog.add(
       work.pipe(
-        Effect.tapError((failure) => end(failed(failure))),
-        Effect.tap(end(chatCompleted ? more : complete)),
+        Effect.tapError((failure) => setNewer(failedPages(failure))),
+        Effect.tap(setNewer(chatCompleted ? morePages : completePages)),
       ),
     );
   };
 
-  const fetchAppended = (ids: readonly MessageId[]) =>
+  const fetchNewMessages = (ids: readonly MessageId[]) =>
     Effect.filterOrFail(
-      fetch(ids),
+      fetchMessages(ids),
       (messages) => ids.every((id) => messages.some(({ messageId }) => messageId === id)),
       (): RequestFailure => ({ reason: 'Broken', message: 'The answer lacks a message' }),
     );
@@ -107,14 +108,14 @@ export const makeMessageHistory = (
   /** Loads a new message. New messages that are pushed while another request runs are loaded together. */
   const messageAppended = (messageId: MessageId) =>
     Effect.suspend(() => {
-      appended = [...appended, messageId];
-      if (appended.length > 1) return Effect.void;
+      newMessageIds = [...newMessageIds, messageId];
+      if (newMessageIds.length > 1) return Effect.void;
       let batch: readonly MessageId[] = [];
-      return towardsNewest(
+      return queueNewest(
         Effect.suspend(() => {
-          if (batch.length === 0) [batch, appended] = [appended, []];
-          for (const id of batch) late.add(id);
-          return fetchAppended(batch);
+          if (batch.length === 0) [batch, newMessageIds] = [newMessageIds, []];
+          for (const id of batch) pushedMessageIds.add(id);
+          return fetchNewMessages(batch);
         }),
       );
     });
@@ -129,26 +130,26 @@ export const makeMessageHistory = (
 
   return {
     messageAppended,
-    messageChanged: (messageId: MessageId) =>
-      whileOpen((state) => {
+    reloadMessage: (messageId: MessageId) =>
+      runIfOpen((state) => {
         const isHeld = MessengerStateSyntax.messagesOf(state, taskId).some(
           (message) => message.messageId === messageId,
         );
-        return isHeld ? backlog.add(fetchChanged(messageId)) : Effect.sync(() => changed.add(messageId));
+        return isHeld ? backlog.add(fetchChanged(messageId)) : Effect.sync(() => changedMessageIds.add(messageId));
       }),
 
     /** Loads the next older page, and retries failed requests. */
     loadOlder: Effect.gen(function* () {
       yield* backlog.retry;
-      const reached = (end: Pages) => (state: MessengerCommunicationState) =>
+      const setOlder = (end: PagesState) => (state: MessengerCommunicationState) =>
         MessengerStateSyntax.changeDisplay(state, { older: end });
-      yield* update((state) => (canLoad(state.display.older) ? reached(loading)(state) : state));
+      yield* update((state) => (canLoadPage(state.display.older) ? setOlder(loadingPages)(state) : state));
       const answer = yield* Effect.result(older.nextPage(pageSize));
-      if (Result.isFailure(answer)) return yield* update(reached(failed(answer.failure)));
+      if (Result.isFailure(answer)) return yield* update(setOlder(failedPages(answer.failure)));
       if (!answer.success) return;
-      const { items, last } = answer.success;
-      yield* take(items, (state) =>
-        reached(last ? complete : more)(MessengerStateSyntax.addMessages(state, taskId, items)),
+      const { items, isLast } = answer.success;
+      yield* storeMessages(items, (state) =>
+        setOlder(isLast ? completePages : morePages)(MessengerStateSyntax.mergeOlderMessages(state, taskId, items)),
       );
       if (lastMessage && !items.some(({ messageId }) => messageId === lastMessage)) {
         yield* messageAppended(lastMessage);
@@ -161,16 +162,16 @@ export const makeMessageHistory = (
      * remains, and to the first one that was still being sent, since its state may have changed.
      */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
-      whileOpen(({ display }) => {
+      runIfOpen(({ display }) => {
         const all = display.groups.flatMap(([, messages]) => messages);
-        const gapAt = all.findIndex(({ messageId }) => late.has(messageId));
+        const gapAt = all.findIndex(({ messageId }) => pushedMessageIds.has(messageId));
         const shown = gapAt < 0 ? all : all.slice(0, gapAt || 1);
-        const onItsWay = shown.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
-        const known = new Set(shown.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
+        const firstSendingIndex = shown.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
+        const known = new Set(shown.slice(0, firstSendingIndex + 1 || undefined).map(({ messageId }) => messageId));
         const isEnough = (page: Messages) => shown.length === 0 || page.some(({ messageId }) => known.has(messageId));
-        const missed = readBack((from) => queryMessages(chatRoom, from), put, isEnough);
-        const done = Effect.sync(() => late.clear());
-        return towardsNewest(Effect.andThen(missed, Effect.andThen(done, whenDone)));
+        const missed = loadPagesUntil((from) => queryMessages(chatRoom, from), storeNewerMessages, isEnough);
+        const done = Effect.sync(() => pushedMessageIds.clear());
+        return queueNewest(Effect.andThen(missed, Effect.andThen(done, whenDone)));
       }),
   };
 };

@@ -1,9 +1,9 @@
 import type { Id } from '../../core/Id';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { retryUntilSettled } from '../../core/retryUntilSettled';
 import type { SourceRef } from '../../core/SourceRef';
-import { untilAnswered } from '../../core/untilAnswered';
-import { detached, startIn } from '../../core/work';
+import { shieldFromInterrupt, startInScope } from '../../core/work';
 import { Effect, Result, type Scope } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
@@ -13,8 +13,8 @@ import type { MessengerConversationRouting } from '../api/MessengerConversationR
 import type { NotificationRouting } from '../api/NotificationRouting';
 import type { TaskRouting } from '../api/TaskRouting';
 import type { LoggedUserRef } from '../LoggedUser';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
-import { conversationCell } from './ConversationCell';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
+import { makeConversationCell } from './ConversationCell';
 import { makeMessageHistory } from './MessageHistory';
 import type { MessengerCommunicationState, MessengerState, MessengerTask, PendingMessage } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
@@ -29,9 +29,11 @@ export interface MessengerServices {
   readonly nextId: Effect.Effect<Id>;
 }
 
-interface NewCopy {
+interface MessageFactory {
   /** Creates the function that turns a text into a pending message of a conversation. */
-  readonly newCopy: Effect.Effect<(conversation: MessengerCommunicationState) => (text: string) => PendingMessage>;
+  readonly makeMessageFactory: Effect.Effect<
+    (conversation: MessengerCommunicationState) => (text: string) => PendingMessage
+  >;
 }
 
 type MessageId = CommunicationMessageId;
@@ -47,7 +49,7 @@ export interface MessengerConversationOps {
   /** Resends a text that failed. */
   readonly sendAgain: (id: Id) => Effect.Effect<void>;
   /** Moves an unsent text back to the draft. Returns false if the text does not fit there. */
-  readonly remove: (id: Id) => Effect.Effect<boolean>;
+  readonly withdraw: (id: Id) => Effect.Effect<boolean>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
   /** Loads a new message. `localId` is the id of the pending text that it was created from. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
@@ -63,44 +65,44 @@ export interface MessengerConversationOps {
 
 /** Closing the scope cancels the requests of the conversation, except those that save what the user did. */
 export const makeConversation = (
-  { routing, loggedUser, newCopy }: Omit<MessengerServices, 'nextId'> & NewCopy,
+  { routing, loggedUser, makeMessageFactory }: Omit<MessengerServices, 'nextId'> & MessageFactory,
   cell: SourceRef<MessengerState>,
   scope: Scope.Scope,
   conversation: MessengerTask,
 ): MessengerConversationOps => {
   const { taskId, chatTask, messengerChat, chatCompleted } = conversation;
   const { chatRoom } = messengerChat;
-  const own = conversationCell(cell, taskId);
-  const history = makeMessageHistory(routing.messenger, own, scope, conversation, loggedUser);
+  const ownConversation = makeConversationCell(cell, taskId);
+  const history = makeMessageHistory(routing.messenger, ownConversation, scope, conversation, loggedUser);
 
-  const inScope = <E>(work: Effect.Effect<void, E>) => detached(work, scope);
+  const inScope = <E>(work: Effect.Effect<void, E>) => shieldFromInterrupt(work, scope);
 
-  const readsStored = Effect.flatMap(routing.messenger.getReads(chatRoom), (reads) =>
-    own.update((state) => MessengerStateSyntax.applyReads(state, reads)),
+  const fetchReads = Effect.flatMap(routing.messenger.getReads(chatRoom), (reads) =>
+    ownConversation.update((state) => MessengerStateSyntax.applyReads(state, reads)),
   );
-  const loadReads = untilAnswered(readsStored, 'Unable to load how far a conversation was read');
+  const loadReads = retryUntilSettled(fetchReads, 'Unable to load how far a conversation was read');
   const advance = (mark: keyof ClientMessengerRoomReads, to: MessageId) =>
-    own.update((state) => MessengerStateSyntax.advanceMark(state, mark, to));
+    ownConversation.update((state) => MessengerStateSyntax.advanceMark(state, mark, to));
 
   const markTaskSeen = ({ id, workspaceId }: ClientUserTask) =>
     Effect.flatMap(routing.task.seenDetail(workspaceId, id), ({ lastNotification }) =>
       lastNotification ? routing.notification.markTaskSeen(id, lastNotification) : Effect.void,
     );
-  const asked = new Set<TaskId>();
-  /** Loads the tasks of the conversation that are missing or `changed`. */
+  const requestedTaskIds = new Set<TaskId>();
+  /** Loads the tasks of the conversation that are missing or `onChange`. */
   const loadTasks = (...changed: readonly TaskId[]) =>
-    own.whileOpen(({ display, tasks }) => {
+    ownConversation.runIfOpen(({ display, tasks }) => {
       const wanted = display.groups.map(([id]) => id).filter((id) => !tasks.has(id) || changed.includes(id));
-      const missing = wanted.filter((id) => !asked.has(id));
+      const missing = wanted.filter((id) => !requestedTaskIds.has(id));
       if (missing.length === 0) return Effect.void;
-      for (const id of missing) asked.add(id);
+      for (const id of missing) requestedTaskIds.add(id);
       return Effect.gen(function* () {
         const answer = yield* Effect.result(routing.task.taskDetails(undefined, missing));
-        for (const id of missing) asked.delete(id);
+        for (const id of missing) requestedTaskIds.delete(id);
         if (Result.isFailure(answer)) {
           return Logger.error('Could not load tasks for details of conversation.', answer.failure.message);
         }
-        yield* own.update((state) => MessengerStateSyntax.addTasks(state, taskId, answer.success));
+        yield* ownConversation.update((state) => MessengerStateSyntax.addTasks(state, taskId, answer.success));
         for (const task of answer.success) if (task.result) yield* Effect.ignore(markTaskSeen(task));
       });
     });
@@ -108,38 +110,42 @@ export const makeConversation = (
   return {
     task: conversation,
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
-    setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
+    setInput: (text) => ownConversation.update((state) => MessengerStateSyntax.setInput(state, text)),
     // Creating the id takes a moment on phones. Text that is typed meanwhile stays in the draft.
-    send: own.whileOpen(({ draft }) =>
-      Effect.flatMap(newCopy, (make) => own.update((state) => WrittenSyntax.send(state, draft, make(state)))),
+    send: ownConversation.runIfOpen(({ draft }) =>
+      Effect.flatMap(makeMessageFactory, (make) =>
+        ownConversation.update((state) => UnsentMessagesSyntax.queueText(state, draft, make(state))),
+      ),
     ),
     sendAgain: (id) =>
-      Effect.flatMap(newCopy, (make) =>
-        own.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make(state))),
+      Effect.flatMap(makeMessageFactory, (make) =>
+        ownConversation.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make(state))),
       ),
-    remove: (id) =>
+    withdraw: (id) =>
       cell.modify((state) => {
-        const next = MessengerStateSyntax.changeOpen(state, taskId, (chat) => MessengerStateSyntax.withdraw(chat, id));
-        const stays = next.communications.get(taskId)?.pending.some((copy) => copy.id === id && !copy.taken);
+        const next = MessengerStateSyntax.updateIfOpen(state, taskId, (chat) =>
+          MessengerStateSyntax.withdrawText(chat, id),
+        );
+        const stays = next.communications.get(taskId)?.pending.some((copy) => copy.id === id && !copy.isAccepted);
         return [next, !stays];
       }),
-    markRead: own.whileOpen((before) => {
+    markRead: ownConversation.runIfOpen((before) => {
       const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;
-      const restore = own.update((state) =>
+      const restore = ownConversation.update((state) =>
         state.userRead === messageId ? MessengerStateSyntax.setUserRead(state, before.userRead) : state,
       );
-      const undo = Effect.andThen(restore, startIn(scope, loadReads, failedReads));
+      const undo = Effect.andThen(restore, startInScope(scope, loadReads, failedReads));
       return Effect.andThen(
-        own.update((state) => MessengerStateSyntax.setUserRead(state, messageId)),
-        inScope(Effect.tapError(detached(routing.messenger.markRead(chatRoom, messageId)), () => undo)),
+        ownConversation.update((state) => MessengerStateSyntax.setUserRead(state, messageId)),
+        inScope(Effect.tapError(shieldFromInterrupt(routing.messenger.markRead(chatRoom, messageId)), () => undo)),
       );
     }),
     queueMessage: (messageId, localId) => {
       if (chatCompleted) return Effect.void; // newer messages belong to another task
-      const isHere = localId
-        ? own.update((state) => MessengerStateSyntax.markSent(state, localId, messageId))
+      const recordSent = localId
+        ? ownConversation.update((state) => MessengerStateSyntax.markSent(state, localId, messageId))
         : Effect.void;
-      return Effect.andThen(isHere, history.messageAppended(messageId));
+      return Effect.andThen(recordSent, history.messageAppended(messageId));
     },
     applyRead: (messageId, by) =>
       Effect.flatMap(loggedUser.get, ({ user }) => {
@@ -147,13 +153,13 @@ export const makeConversation = (
         return by.userId === user ? advance('userRead', messageId) : Effect.void;
       }),
     applyDelivered: (messageId) => advance('otherPartyDeliver', messageId),
-    refreshMessage: history.messageChanged,
+    refreshMessage: history.reloadMessage,
     loadReads,
     loadMissed: Effect.andThen(
-      startIn(scope, loadReads, failedReads),
+      startInScope(scope, loadReads, failedReads),
       chatCompleted
         ? Effect.void
-        : history.loadMissed(startIn(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),
+        : history.loadMissed(startInScope(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),
     ),
   };
 };

@@ -8,11 +8,11 @@ import type { MessengerMessage, MessengerMessageState } from '../../messages/com
 import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { makeLoggedUser, nextId } from '../LoggedUser';
-import { sendWaiting } from '../outbox/sendWaiting';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import { sendPendingMessages } from '../outbox/sendPendingMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 import type { MessengerServices } from './MessengerConversationOps';
 import { makeMessengerGatewayService } from './MessengerGatewayService';
-import { type MessengerCommunicationState, type MessengerTask, WrittenToCustomer } from './MessengerState';
+import { type MessengerCommunicationState, type MessengerTask, UnsentToCustomer } from './MessengerState';
 
 const { runPromise } = Effect;
 
@@ -49,7 +49,7 @@ interface Request {
   readonly answer: Answer;
 }
 
-/** Starts the service with a fake server. The test answers its requests in any order, with `answer` and `fail`. */
+/** Starts the service with a fake server. The test answers its requests in any order, with `response` and `fail`. */
 const setUp = (task = chat, timed = false) => {
   const asked: Request[] = [];
   const route = new Proxy({} as Record<string, unknown>, {
@@ -70,7 +70,7 @@ const setUp = (task = chat, timed = false) => {
     ...{ routing, loggedUser },
     nextId: timed ? nextId(loggedUser) : Effect.sync(() => id(ids++)),
   });
-  Effect.runFork(sendWaiting(service.outbox));
+  Effect.runFork(sendPendingMessages(service.outbox));
 
   const take = (name: string) => {
     const at = asked.findIndex((request) => request.name === name);
@@ -79,7 +79,8 @@ const setUp = (task = chat, timed = false) => {
   };
   return {
     service,
-    setClock: (clockDifference: number) => Effect.runSync(loggedUser.update((user) => ({ ...user, clockDifference }))),
+    setClock: (serverClockAheadMs: number) =>
+      Effect.runSync(loggedUser.update((user) => ({ ...user, serverClockAheadMs }))),
     asked: (name: string) => asked.filter((request) => request.name === name).map(({ args }) => args),
     answer: async (name: string, value?: unknown) => {
       await runPromise(Deferred.succeed(take(name).answer, value));
@@ -233,7 +234,7 @@ test.each([
     else await run(ops.queueMessage(id(20), id(501)));
     expect((await app.state())?.pending).toHaveLength(1);
   }
-  expect((await app.state())?.pending).toMatchObject([{ sentAs: id(20) }]);
+  expect((await app.state())?.pending).toMatchObject([{ serverId: id(20) }]);
   await app.answer('getMessages', new Set([incoming(20)]));
   expect(await app.state()).toMatchObject({ pending: [], userRead: id(20) });
   expect(await numbers(app)).toEqual([20]);
@@ -298,7 +299,7 @@ test('resends a text once if its response is lost, before later texts, then lets
   await lookFor(60);
   await lookFor(60);
   await app.answer('queryMessages', { result: [] });
-  expect((await app.state())?.pending).toMatchObject([{ taken: true }, { refusal: { reason: 'Broken' } }, {}]);
+  expect((await app.state())?.pending).toMatchObject([{ isAccepted: true }, { refusal: { reason: 'Broken' } }, {}]);
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Three' }]]);
   vi.useRealTimers();
 });
@@ -312,12 +313,13 @@ test('resends a text of a closed window only if it has not arrived within a minu
     await begin(ops.send);
   }
   await vi.advanceTimersByTimeAsync(20_000);
-  const stored = WrittenToCustomer.write(ended.service.written().get(taskId)!);
-  const { pending } = WrittenToCustomer.read(stored) as WrittenToCustomer;
+  const stored = UnsentToCustomer.write(ended.service.getUnsentTexts().get(taskId)!);
+  const { pending } = UnsentToCustomer.read(stored) as UnsentToCustomer;
 
   const app = setUp(chat, true);
   await app.open();
-  const takeOver = (conversation: MessengerCommunicationState) => WrittenSyntax.add(conversation, ...pending);
+  const takeOver = (conversation: MessengerCommunicationState) =>
+    UnsentMessagesSyntax.queueMessages(conversation, ...pending);
   await begin(app.service.outbox.change(taskId, takeOver));
   for (let waited = 20; waited < 60; waited += 5) {
     await app.answer('queryMessages', { result: [] });
@@ -350,7 +352,7 @@ test('does not mistake an earlier equal message for a text, even if it was not l
   await app.fail('sendMessage');
   await app.answer('queryMessages', { result: [outgoing(600)] });
   expect((await app.state())?.pending).toMatchObject([{ id: id(501) }]);
-  expect((await app.state())?.pending[0]).not.toHaveProperty('taken');
+  expect((await app.state())?.pending[0]).not.toHaveProperty('isAccepted');
 });
 
 test('does not count a text as sent because an earlier one is resent', async () => {
@@ -365,7 +367,7 @@ test('does not count a text as sent because an earlier one is resent', async () 
   await app.fail('sendMessage');
   await begin(ops.sendAgain((await app.state())!.pending[0]!.id));
   await app.answer('queryMessages', { result: [] });
-  expect((await app.state())?.pending.map(({ taken }) => taken)).toEqual([undefined, undefined]);
+  expect((await app.state())?.pending.map(({ isAccepted }) => isAccepted)).toEqual([undefined, undefined]);
 });
 
 test('does not mistake the first of two equal texts for the second in a closed conversation', async () => {
@@ -382,7 +384,7 @@ test('does not mistake the first of two equal texts for the second in a closed c
   await app.fail('sendMessage');
   await app.answer('taskDetails', details);
   await app.answer('queryMessages', { result: [outgoing(600, 'ok')] });
-  expect(app.service.written().get(taskId)?.pending).toMatchObject([{ id: id(501) }]);
+  expect(app.service.getUnsentTexts().get(taskId)?.pending).toMatchObject([{ id: id(501) }]);
 });
 
 test.each([false, true])(
@@ -407,7 +409,7 @@ test.each([false, true])(
     await begin(again.load);
     await app.answer('queryMessages', { result: [outgoing(600, 'ok')] });
     expect((await app.state())?.pending).toMatchObject([{ id: id(501) }]);
-    expect((await app.state())?.pending[0]).not.toHaveProperty('taken');
+    expect((await app.state())?.pending[0]).not.toHaveProperty('isAccepted');
   },
 );
 
@@ -416,7 +418,7 @@ test('stops sending a withdrawn text, and searches for it before it is sent agai
   const ops = await app.open();
   await run(ops.setInput('Hello'));
   await begin(ops.send);
-  await begin(ops.remove(id(500)));
+  await begin(ops.withdraw(id(500)));
   expect(await app.state()).toMatchObject({ draft: 'Hello', pending: [] });
   await app.fail('sendMessage');
   expect(await app.state()).toMatchObject({ draft: 'Hello', pending: [] });
@@ -425,7 +427,7 @@ test('stops sending a withdrawn text, and searches for it before it is sent agai
   expect(app.asked('sendMessage')).toEqual([]);
   await app.answer('queryMessages', { result: [outgoing(600)] });
   expect(app.asked('sendMessage')).toEqual([]);
-  expect((await app.state())?.pending).toMatchObject([{ sentAs: id(600) }]);
+  expect((await app.state())?.pending).toMatchObject([{ serverId: id(600) }]);
 });
 
 test('keeps a refused text in a closed conversation, and resends it on demand', async () => {
@@ -471,7 +473,7 @@ test.each([
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello' }]]);
   await app.fail('sendMessage', 'Broken');
   await app.answer('queryMessages', { result: [saidAt(-5), saidAt(1)] });
-  expect((await app.state())?.pending).toMatchObject([{ sentAs: expect.anything() }]);
+  expect((await app.state())?.pending).toMatchObject([{ serverId: expect.anything() }]);
   expect(app.asked('sendMessage')).toEqual([]);
 });
 

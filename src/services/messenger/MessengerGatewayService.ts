@@ -2,10 +2,10 @@ import type { Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
-import { makeOpened } from '../Opened';
+import { makeOpenItems } from '../OpenItems';
 import { type MessengerConversationOps, type MessengerServices, makeConversation } from './MessengerConversationOps';
 import { type MessengerOutbox, makeMessengerOutbox } from './MessengerOutbox';
-import { type MessengerState, type MessengerTask, noConversations, type WrittenToCustomer } from './MessengerState';
+import { type MessengerState, type MessengerTask, noConversations, type UnsentToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 /** Holds the open conversations with customers on messengers, one per task. */
@@ -13,7 +13,7 @@ export interface MessengerGatewayService {
   readonly source: Source<MessengerState>;
   readonly outbox: MessengerOutbox['outbox'];
   /** The drafts and unsent texts of all conversations. */
-  readonly written: () => ReadonlyMap<TaskId, WrittenToCustomer>;
+  readonly getUnsentTexts: () => ReadonlyMap<TaskId, UnsentToCustomer>;
   readonly conversation: (taskId: TaskId) => Effect.Effect<MessengerConversationOps | undefined>;
   /** Opens the conversation of a task, or returns it if it is open already. */
   readonly openConversation: (task: MessengerTask) => Effect.Effect<MessengerConversationOps>;
@@ -24,28 +24,32 @@ export interface MessengerGatewayService {
 }
 
 export const makeMessengerGatewayService = (services: MessengerServices): MessengerGatewayService => {
-  const conversations = makeOpened<TaskId, MessengerState, MessengerConversationOps>(
+  const conversations = makeOpenItems<TaskId, MessengerState, MessengerConversationOps>(
     noConversations,
-    MessengerStateSyntax.close,
+    MessengerStateSyntax.closeConversation,
   );
   const { state } = conversations;
-  const { outbox, newCopy } = makeMessengerOutbox(services, state, (taskId) => conversations.get(taskId)?.task);
+  const { outbox, makeMessageFactory } = makeMessengerOutbox(
+    services,
+    state,
+    (taskId) => conversations.get(taskId)?.task,
+  );
 
   return {
     source: state.source,
     outbox,
-    written: () => MessengerStateSyntax.writtenIn(state.now()),
+    getUnsentTexts: () => MessengerStateSyntax.collectUnsentTexts(state.now()),
     conversation: (taskId) => Effect.sync(() => conversations.get(taskId)),
     openConversation: (task) =>
       conversations.open(task.taskId, {
-        enter: (all) => MessengerStateSyntax.open(all, task.taskId, task.chatCompleted !== undefined),
-        make: (scope) => makeConversation({ ...services, newCopy }, state, scope, task),
-        begin: ({ loadReads }) => loadReads,
+        addToState: (all) => MessengerStateSyntax.openConversation(all, task.taskId, task.chatCompleted !== undefined),
+        makeOperations: (scope) => makeConversation({ ...services, makeMessageFactory }, state, scope, task),
+        keepUpToDate: ({ loadReads }) => loadReads,
       }),
     closeConversation: conversations.close,
     taskClosed: (taskId, { __tpe }) =>
       __tpe === 'ChatCompleted'
-        ? state.update((all) => MessengerStateSyntax.changeOpen(all, taskId, MessengerStateSyntax.closeInput))
+        ? state.update((all) => MessengerStateSyntax.updateIfOpen(all, taskId, MessengerStateSyntax.closeInput))
         : Effect.void,
     reset: conversations.reset,
   };

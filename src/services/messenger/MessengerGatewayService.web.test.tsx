@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { live, type Phone, startPhone, until } from '../../../test/phone';
+import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Fiber } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
@@ -45,16 +45,16 @@ const setUp = Effect.gen(function* () {
 });
 
 test('shows a message once and as delivered to both colleagues, even if its response is lost', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written } = yield* setUp;
       const [anns, janas] = conversations;
       yield* anns.load;
       // The server creates the page before the message, but the page arrives after the message.
-      yield* jana.fails({ path: '^/messenger/.*/query', fault: 'held' });
+      yield* jana.simulateFault({ path: '^/messenger/.*/query', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.load);
-      yield* until(async () => expect(await Effect.runPromise(jana.asked(/messenger.*query/))).toHaveLength(1));
-      yield* ann.fails({ path: '^/communication/.*/send', fault: 'lost' });
+      yield* until(async () => expect(await Effect.runPromise(jana.getRequests(/messenger.*query/))).toHaveLength(1));
+      yield* ann.simulateFault({ path: '^/communication/.*/send', fault: 'lost' });
       yield* anns.setInput('Test 1');
       yield* anns.send;
       yield* jana.release;
@@ -71,12 +71,12 @@ test('shows a message once and as delivered to both colleagues, even if its resp
   ));
 
 test('keeps a failed text when the conversation is closed, and resends it only once', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written, open, close } = yield* setUp;
       const [anns, janas] = conversations;
       yield* janas.load;
-      yield* ann.fails({ path: '^/communication/.*/send', fault: { status: 500 } });
+      yield* ann.simulateFault({ path: '^/communication/.*/send', fault: { status: 500 } });
       yield* anns.setInput('Test 1');
       yield* anns.send;
       yield* anns.setInput('half a sen');
@@ -98,16 +98,16 @@ test('keeps a failed text when the conversation is closed, and resends it only o
   ));
 
 test('loads messages that were missed while offline, each of them once', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written, complete } = yield* setUp;
       const [anns, janas] = conversations;
       yield* anns.load;
       yield* Effect.promise(ann.server.cutSockets);
-      yield* ann.fails({ path: '^/communication/.*/send', fault: 'lost' });
+      yield* ann.simulateFault({ path: '^/communication/.*/send', fault: 'lost' });
       yield* anns.setInput('Test 1');
       yield* anns.send;
-      yield* until(async () => expect(await Effect.runPromise(ann.asked(/send$/))).toHaveLength(1));
+      yield* until(async () => expect(await Effect.runPromise(ann.getRequests(/send$/))).toHaveLength(1));
       const more = Array.from({ length: 10 }, (_, n) => `Test ${n + 2}`); // so that the first page lacks Ann's message
       for (const text of more) yield* Effect.andThen(janas.setInput(text), janas.send);
       yield* until(() => expect(written(jana)).toEqual(['Test 1', ...more]));
@@ -123,11 +123,11 @@ test('loads messages that were missed while offline, each of them once', () =>
   ));
 
 test('loads messages that a customer sent before the server could push them', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, conversations, chatRoom, written } = yield* setUp;
       yield* conversations[0].load;
-      yield* ann.fails({ path: 'task/stream', fault: { status: 500 } });
+      yield* ann.simulateFault({ path: 'task/stream', fault: { status: 500 } });
       yield* Effect.promise(ann.server.cutSockets);
       yield* until(() => expect(ann.session.state.now()).not.toHaveProperty('connectionId'));
       yield* TestClock.adjust('5 seconds');
@@ -139,11 +139,11 @@ test('loads messages that a customer sent before the server could push them', ()
   ));
 
 test('keeps messages marked as read if the response is lost', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, conversations, state } = yield* setUp;
       yield* conversations[0].load;
-      yield* ann.fails({ path: '^/messenger/.*/read/', fault: 'lost', times: 3 });
+      yield* ann.simulateFault({ path: '^/messenger/.*/read/', fault: 'lost', times: 3 });
       yield* Effect.flip(conversations[0].markRead);
       const newest = state(ann).display.groups.at(-1)?.[1].at(-1)?.messageId;
       yield* until(() => expect(state(ann).userRead).toBe(newest));
@@ -151,7 +151,7 @@ test('keeps messages marked as read if the response is lost', () =>
   ));
 
 test('ends all requests on sign-out, and sends the pending text after the next sign-in', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, conversations, listen, state, written } = yield* setUp;
       const [anns] = conversations;
@@ -159,9 +159,9 @@ test('ends all requests on sign-out, and sends the pending text after the next s
       const { userRead } = state(ann);
       yield* Effect.promise(ann.server.cutSockets);
       yield* anns.setInput('Test 1');
-      yield* ann.fails({ path: '/(send$|read/)', fault: 'never', times: 2 });
+      yield* ann.simulateFault({ path: '/(send$|read/)', fault: 'never', times: 2 });
       const fibers = yield* Effect.forEach([anns.send, anns.markRead], (work) => Effect.forkChild(work));
-      yield* until(async () => expect(await Effect.runPromise(ann.asked(/\/(send$|read\/)/))).toHaveLength(2));
+      yield* until(async () => expect(await Effect.runPromise(ann.getRequests(/\/(send$|read\/)/))).toHaveLength(2));
       yield* ann.session.signOut;
       yield* TestClock.adjust('3 seconds');
       for (const fiber of fibers) yield* Fiber.await(fiber);

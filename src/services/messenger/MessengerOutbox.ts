@@ -1,20 +1,23 @@
+import { getRequestExpiry, pollUntilFound } from '../../core/confirmByPolling';
 import { type Id, timestampMillis } from '../../core/Id';
-import { mayArriveUntil, untilFound } from '../../core/orFound';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { retryUntilAnswered } from '../../core/retryUntilSettled';
 import type { SourceRef } from '../../core/SourceRef';
-import { insist } from '../../core/untilAnswered';
 import { Effect } from '../../effect';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
-import type { Outbox } from '../outbox/sendWaiting';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
-import { readBack } from './MessageHistory';
+import type { Outbox } from '../outbox/sendPendingMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
+import { loadPagesUntil } from './MessageHistory';
 import type { MessengerServices } from './MessengerConversationOps';
 import type { MessengerCommunicationState, MessengerState, MessengerTask, PendingMessage } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
-import { messengerTask } from './messengerTask';
+import { toMessengerTask } from './toMessengerTask';
 
-const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such conversation any more' };
-const lost: RequestFailure = { reason: 'Broken', message: 'It went twice without an answer, and is not there' };
+const conversationNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such conversation any more' };
+const messageNotFound: RequestFailure = {
+  reason: 'Broken',
+  message: 'It went twice without an answer, and is not there',
+};
 
 /**
  * Sends texts to customers. Unlike for other messages, the server does not discard duplicates. So if a response was
@@ -27,77 +30,80 @@ export const makeMessengerOutbox = (
   openChat: (taskId: TaskId) => MessengerTask | undefined,
 ) => {
   /** The ids of texts that were never sent, and so need not be searched for first. */
-  const fresh = new Set<Id>();
-  const conversations = () => MessengerStateSyntax.allOf(state.now());
+  const neverSentIds = new Set<Id>();
+  const conversations = () => MessengerStateSyntax.getAllConversations(state.now());
   const change: Outbox<TaskId, MessengerCommunicationState>['change'] = (taskId, by) =>
-    state.update((all) => MessengerStateSyntax.changeWritten(all, taskId, by));
+    state.update((all) => MessengerStateSyntax.updateUnsentTexts(all, taskId, by));
 
   /** The conversation of a task. Loads the task if the user has closed the conversation or restarted the app. */
-  const chatOf = (taskId: TaskId) =>
+  const loadMessengerTask = (taskId: TaskId) =>
     Effect.suspend(() => {
       const open = openChat(taskId);
       if (open) return Effect.succeed(open);
       return Effect.flatMap(routing.task.taskDetails(undefined, [taskId]), ([task]) => {
-        const chat = task && messengerTask(task);
-        return chat ? Effect.succeed(chat) : Effect.fail(gone);
+        const chat = task && toMessengerTask(task);
+        return chat ? Effect.succeed(chat) : Effect.fail(conversationNotFound);
       });
     });
-  const post = ({ taskId, chatTask, messengerChat }: MessengerTask, { id, content }: PendingMessage) =>
+  const sendMessage = ({ taskId, chatTask, messengerChat }: MessengerTask, { id, content }: PendingMessage) =>
     Effect.gen(function* () {
       const mark = (until?: number) =>
-        change(taskId, (written) => WrittenSyntax.changeCopy(written, id, { mayArriveUntil: until }));
-      yield* mark(yield* mayArriveUntil);
+        change(taskId, (written) => UnsentMessagesSyntax.changePending(written, id, { mayArriveUntil: until }));
+      yield* mark(yield* getRequestExpiry);
       const request = routing.messenger.sendMessage(chatTask.gwId, {
         context: { __tpe: 'MessengerConversation', chatRoom: messengerChat.chatRoom, messageType: 'Response' },
-        messageText: WrittenSyntax.textOf({ content }),
+        messageText: UnsentMessagesSyntax.textOf({ content }),
         attachments: new Set(),
         localId: id as CommunicationMessageId,
       });
       const sentAs = yield* Effect.tapError(request, ({ reason }) => (reason === 'Unanswered' ? Effect.void : mark()));
       yield* change(taskId, (written) => MessengerStateSyntax.markSent(written, id, sentAs));
     });
-  const look = (taskId: TaskId, copy: PendingMessage) =>
-    Effect.flatMap(chatOf(taskId), ({ messengerChat: { chatRoom } }) =>
-      readBack(
+  const findSentMessages = (taskId: TaskId, copy: PendingMessage) =>
+    Effect.flatMap(loadMessengerTask(taskId), ({ messengerChat: { chatRoom } }) =>
+      loadPagesUntil(
         (from) => routing.messenger.queryMessages(chatRoom, from),
-        (page) => change(taskId, (written) => MessengerStateSyntax.recognise(written, page, loggedUser.now().user)),
-        (page) => page.some(({ messageId }) => timestampMillis(messageId) < WrittenSyntax.writtenAt(copy)),
+        (page) =>
+          change(taskId, (written) => MessengerStateSyntax.matchStoredMessages(written, page, loggedUser.now().user)),
+        (page) =>
+          page.some(({ messageId }) => timestampMillis(messageId) < UnsentMessagesSyntax.earliestArrivalTime(copy)),
       ),
     );
   const outbox: Outbox<TaskId, MessengerCommunicationState> = {
     source: state.source,
-    all: conversations,
+    getAll: conversations,
     change,
-    look,
-    refused: WrittenSyntax.keepWithReason,
+    findSentMessages,
+    onRefusal: UnsentMessagesSyntax.markRefused,
     send: (taskId, copy) =>
       Effect.gen(function* () {
         const { id } = copy;
-        const chat = yield* chatOf(taskId);
-        const waiting = () => {
+        const chat = yield* loadMessengerTask(taskId);
+        const findUnsentMessage = () => {
           const { pending = [] } = conversations().get(taskId) ?? {};
-          return pending.find((one) => one.id === id && !one.taken);
+          return pending.find((one) => one.id === id && !one.isAccepted);
         };
-        const isThere = Effect.map(look(taskId, copy), () => !waiting() || undefined);
-        const search = insist(isThere, 'Unable to look for a message to a customer');
-        const attempt = Effect.catch(Effect.as(post(chat, copy), true), (failure) =>
-          failure.reason === 'Unanswered' ? untilFound(search) : Effect.fail(failure),
+        const checkIfSent = Effect.map(findSentMessages(taskId, copy), () => !findUnsentMessage() || undefined);
+        const search = retryUntilAnswered(checkIfSent, 'Unable to look for a message to a customer');
+        const sendOrFind = Effect.catch(Effect.as(sendMessage(chat, copy), true), (failure) =>
+          failure.reason === 'Unanswered' ? pollUntilFound(search) : Effect.fail(failure),
         );
-        if (!fresh.delete(id) && (yield* untilFound(search, waiting()?.mayArriveUntil ?? 0))) return;
-        if (!((yield* attempt) || (yield* attempt))) yield* Effect.fail(lost);
+        if (!neverSentIds.delete(id) && (yield* pollUntilFound(search, findUnsentMessage()?.mayArriveUntil ?? 0)))
+          return;
+        if (!((yield* sendOrFind) || (yield* sendOrFind))) yield* Effect.fail(messageNotFound);
       }),
   };
   return {
     outbox,
     /** Creates the function that turns a text into a pending message of a conversation. */
-    newCopy: Effect.map(Effect.all([nextId, loggedUser.get]), ([id, { clockDifference }]) => {
-      fresh.add(id);
+    makeMessageFactory: Effect.map(Effect.all([nextId, loggedUser.get]), ([id, { serverClockAheadMs }]) => {
+      neverSentIds.add(id);
       return (conversation: MessengerCommunicationState) =>
         (text: string): PendingMessage => ({
           id,
-          content: WrittenSyntax.messageOf(text),
-          others: MessengerStateSyntax.saidBefore(conversation, text),
-          ...(clockDifference === undefined && { vague: true }),
+          content: UnsentMessagesSyntax.toTextContent(text),
+          others: MessengerStateSyntax.findEarlierMessages(conversation, text),
+          ...(serverClockAheadMs === undefined && { vague: true }),
         });
     }),
   };

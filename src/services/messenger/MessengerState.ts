@@ -1,6 +1,6 @@
 import { array, boolean, type Member, optional, record, type Type, text, withDefault } from '../../core/Codec';
 import { id } from '../../core/Id';
-import type { Pages } from '../../core/Pages';
+import type { PagesState } from '../../core/Pages';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
@@ -8,8 +8,13 @@ import type { ChatType } from '../../messages/task/ChatType';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import type { TaskType } from '../../messages/task/TaskType';
-import { type Copy, orFormer, type Written, writtenFields } from '../outbox/Written';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import {
+  type OutgoingMessage,
+  type UnsentMessages,
+  unsentMessageFields,
+  withLegacyFormat,
+} from '../outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 
 /** A task that is a conversation with a customer on a messenger. */
 export interface MessengerTask {
@@ -27,19 +32,19 @@ export interface DisplayState {
    * `Complete` while the conversation goes on, since new messages are pushed. `More` once it is completed, since it may
    * go on in another task.
    */
-  readonly newer: Pages;
+  readonly newer: PagesState;
   /** The loading state of the pages before the first message. */
-  readonly older: Pages;
+  readonly older: PagesState;
 }
 
 /** A text that the user has sent, shown until its message is loaded from the server. */
-export interface PendingMessage extends Copy<ClientMessageContent> {
+export interface PendingMessage extends OutgoingMessage<ClientMessageContent> {
   /** The id of the text's message on the server, once it is known. */
-  readonly sentAs?: CommunicationMessageId;
+  readonly serverId?: CommunicationMessageId;
 }
 
 /** The state of one conversation. */
-export interface MessengerCommunicationState extends Written<ClientMessageContent> {
+export interface MessengerCommunicationState extends UnsentMessages<ClientMessageContent> {
   readonly display: DisplayState;
   /** The newest message that the user has read. */
   readonly userRead?: CommunicationMessageId;
@@ -54,9 +59,9 @@ export interface MessengerCommunicationState extends Written<ClientMessageConten
   readonly tasks: ReadonlyMap<TaskId, ClientUserTask>;
 }
 
-const WrittenNow = record('WrittenToCustomer', writtenFields(ClientMessageContent));
-/** The format in which earlier releases stored `WrittenToCustomer`. */
-const FormerToCustomer = record('FormerToCustomer', {
+const CurrentFormat = record('WrittenToCustomer', unsentMessageFields(ClientMessageContent));
+/** The format in which earlier releases stored `UnsentToCustomer`. */
+const LegacyFormat = record('FormerToCustomer', {
   text: optional(text),
   // Earlier releases created ids with the time of the device, which may be wrong.
   pending: array(record('FormerMessage', { localId: id, text, vague: withDefault(boolean, true) })),
@@ -65,23 +70,23 @@ const FormerToCustomer = record('FormerToCustomer', {
 /** Texts from earlier releases may have been refused long ago, so the user decides whether to resend them. */
 const refusal = { reason: 'Unanswered', message: 'Written in an earlier release' } as const;
 /** The draft and the unsent texts of a conversation, as stored on the device. */
-export const WrittenToCustomer = orFormer(WrittenNow, FormerToCustomer, ({ text: draft = '', pending }) => ({
+export const UnsentToCustomer = withLegacyFormat(CurrentFormat, LegacyFormat, ({ text: draft = '', pending }) => ({
   draft,
   takenBack: [],
   pending: pending.map(({ localId: id, text, vague }) => ({
     id,
     vague,
     refusal,
-    content: WrittenSyntax.messageOf(text),
+    content: UnsentMessagesSyntax.toTextContent(text),
   })),
 }));
-export type WrittenToCustomer = Type<typeof WrittenToCustomer>;
+export type UnsentToCustomer = Type<typeof UnsentToCustomer>;
 
 export interface MessengerState {
   /** The conversations that screens have open. */
   readonly communications: ReadonlyMap<TaskId, MessengerCommunicationState>;
   /** Closed conversations with a draft or unsent texts, which are restored when the conversation is opened again. */
-  readonly unsent: ReadonlyMap<TaskId, MessengerCommunicationState>;
+  readonly closedWithUnsent: ReadonlyMap<TaskId, MessengerCommunicationState>;
 }
 
-export const noConversations: MessengerState = { communications: new Map(), unsent: new Map() };
+export const noConversations: MessengerState = { communications: new Map(), closedWithUnsent: new Map() };

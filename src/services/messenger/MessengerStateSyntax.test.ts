@@ -3,8 +3,8 @@ import { expect, test } from 'vitest';
 import { map } from '../../core/Codec';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import { type CommunicationMessageId, TaskId, type UserId } from '../../messages/shared/Ids';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
-import { noConversations, WrittenToCustomer } from './MessengerState';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
+import { noConversations, UnsentToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as CommunicationMessageId;
@@ -12,29 +12,29 @@ const task = (n: number) => id(n) as string as TaskId;
 const message = (n: number, taskId = task(1), messageText = 'Hi'): MessengerMessage => ({
   ...{ __tpe: 'IncomingMessengerMessage', messageId: id(n), taskId, sent: n, messageText, attachments: new Set() },
 });
-const { addMessages, emptyConversation, putMessages } = MessengerStateSyntax;
+const { mergeOlderMessages, emptyConversation, mergeNewerMessages } = MessengerStateSyntax;
 const shown = ({ display }: ReturnType<typeof emptyConversation>) =>
   display.groups.map(([taskId, messages]) => [taskId, messages.map(({ messageId }) => messageId)]);
 
 test('groups messages by task, sorts them by id and removes duplicates', () => {
-  const pushed = putMessages(emptyConversation(false), task(2), [message(9, task(2)), message(7, task(2))]);
-  const paged = addMessages(pushed, task(2), [message(8, task(2)), message(7, task(2)), message(3)]);
+  const pushed = mergeNewerMessages(emptyConversation(false), task(2), [message(9, task(2)), message(7, task(2))]);
+  const paged = mergeOlderMessages(pushed, task(2), [message(8, task(2)), message(7, task(2)), message(3)]);
   expect(shown(paged)).toEqual([
     [task(1), [id(3)]],
     [task(2), [id(7), id(8), id(9)]],
   ]);
-  expect(shown(addMessages(emptyConversation(false), task(2), [message(3)]))).toEqual([
+  expect(shown(mergeOlderMessages(emptyConversation(false), task(2), [message(3)]))).toEqual([
     [task(1), [id(3)]],
     [task(2), []],
   ]);
 });
 
 test('does not replace a message by the older version of a history page', () => {
-  const conversation = putMessages(emptyConversation(false), task(1), [message(1, task(1), 'new')]);
+  const conversation = mergeNewerMessages(emptyConversation(false), task(1), [message(1, task(1), 'new')]);
   const texts = (state: typeof conversation) =>
     MessengerStateSyntax.messagesOf(state, task(1)).map((m) => m.messageText);
-  expect(texts(addMessages(conversation, task(1), [message(1, task(1), 'old')]))).toEqual(['new']);
-  expect(texts(putMessages(conversation, task(1), [message(1, task(1), 'newer')]))).toEqual(['newer']);
+  expect(texts(mergeOlderMessages(conversation, task(1), [message(1, task(1), 'old')]))).toEqual(['new']);
+  expect(texts(mergeNewerMessages(conversation, task(1), [message(1, task(1), 'newer')]))).toEqual(['newer']);
 });
 
 test.each([
@@ -57,38 +57,41 @@ test('moves read marks only forward', () => {
 const me = id(99) as string as UserId;
 /** Sends a text with the given id. */
 const send = (state: ReturnType<typeof emptyConversation>, localId: number, text = `text ${localId}`) =>
-  WrittenSyntax.send(state, text, (content) => ({
+  UnsentMessagesSyntax.queueText(state, text, (content) => ({
     ...{ id: id(localId), content: { __tpe: 'ClientTextContent', content, isPrivate: false } },
   }));
-const texts = ({ pending }: ReturnType<typeof emptyConversation>) => pending.map(WrittenSyntax.textOf);
+const texts = ({ pending }: ReturnType<typeof emptyConversation>) => pending.map(UnsentMessagesSyntax.textOf);
 
 test('restores the draft and the unsent texts when a conversation is opened again', () => {
   const taskId = task(1);
-  const opened = MessengerStateSyntax.open(noConversations, taskId, false);
-  const written = MessengerStateSyntax.changeOpen(opened, taskId, (conversation) => {
-    const back = MessengerStateSyntax.withdraw(
+  const opened = MessengerStateSyntax.openConversation(noConversations, taskId, false);
+  const written = MessengerStateSyntax.updateIfOpen(opened, taskId, (conversation) => {
+    const back = MessengerStateSyntax.withdrawText(
       [10, 11, 12, 13].reduce((all, n) => send(all, n), conversation),
       id(10),
     );
     return MessengerStateSyntax.setInput(back, `${back.draft}\nhalf a sen`);
   });
-  const closed = MessengerStateSyntax.close(written, taskId);
+  const closed = MessengerStateSyntax.closeConversation(written, taskId);
   expect(closed.communications.size).toBe(0);
 
   // The responses arrive while the conversation is closed.
   const refusal = { reason: 'Refused', message: '' } as const;
-  const failed = MessengerStateSyntax.changeWritten(closed, taskId, (s) =>
-    WrittenSyntax.keepWithReason(s, id(11), refusal),
+  const failed = MessengerStateSyntax.updateUnsentTexts(closed, taskId, (s) =>
+    UnsentMessagesSyntax.markRefused(s, id(11), refusal),
   );
-  const sent = MessengerStateSyntax.changeWritten(failed, taskId, (s) =>
+  const sent = MessengerStateSyntax.updateUnsentTexts(failed, taskId, (s) =>
     MessengerStateSyntax.markSent(s, id(12), id(20)),
   );
-  const stored = JSON.stringify(map(TaskId, WrittenToCustomer).write(MessengerStateSyntax.writtenIn(sent)));
-  const kept = map(TaskId, WrittenToCustomer).read(JSON.parse(stored)) as ReadonlyMap<TaskId, WrittenToCustomer>;
-  const givenBack = MessengerStateSyntax.changeWritten(noConversations, taskId, (s) => ({ ...s, ...kept.get(taskId) }));
+  const stored = JSON.stringify(map(TaskId, UnsentToCustomer).write(MessengerStateSyntax.collectUnsentTexts(sent)));
+  const kept = map(TaskId, UnsentToCustomer).read(JSON.parse(stored)) as ReadonlyMap<TaskId, UnsentToCustomer>;
+  const givenBack = MessengerStateSyntax.updateUnsentTexts(noConversations, taskId, (s) => ({
+    ...s,
+    ...kept.get(taskId),
+  }));
   for (const before of [sent, givenBack]) {
-    const reopened = MessengerStateSyntax.open(before, taskId, true);
-    expect(reopened.unsent.size).toBe(0);
+    const reopened = MessengerStateSyntax.openConversation(before, taskId, true);
+    expect(reopened.closedWithUnsent.size).toBe(0);
     const state = reopened.communications.get(taskId)!;
     expect(state).toMatchObject({ draft: 'text 10\nhalf a sen', takenBack: [{ id: id(10) }], closed: true });
     expect(texts(state)).toEqual(['text 11', 'text 13']);
@@ -108,30 +111,37 @@ test('counts each arrived message for only one of several equal texts', () => {
     emptyConversation(false),
   );
   const written = MessengerStateSyntax.markSent(three, id(20_011), id(20_020));
-  const recognise = (...messages: readonly MessengerMessage[]) => MessengerStateSyntax.recognise(written, messages, me);
+  const recognise = (...messages: readonly MessengerMessage[]) =>
+    MessengerStateSyntax.matchStoredMessages(written, messages, me);
   expect(recognise(outgoing(20))).toBe(written);
   const ours = [20_020, 20_021].map((n) => outgoing(n));
   const found = recognise(...ours, outgoing(20_022, id(98) as string as UserId));
-  expect(putMessages(found, taskId, ours).pending).toMatchObject([{ id: id(20_013) }]);
+  expect(mergeNewerMessages(found, taskId, ours).pending).toMatchObject([{ id: id(20_013) }]);
 });
 
 test('tells two equal texts apart after a restart and in another window', () => {
   const two = [20_011, 20_012].reduce((conversation, n) => send(conversation, n, 'ok'), emptyConversation(false));
   const sent = MessengerStateSyntax.markSent(two, id(20_011), id(20_020));
-  const stored = JSON.stringify(WrittenToCustomer.write(WrittenSyntax.whatToKeep(sent)!));
-  const { pending } = WrittenToCustomer.read(JSON.parse(stored)) as WrittenToCustomer;
+  const stored = JSON.stringify(UnsentToCustomer.write(UnsentMessagesSyntax.selectUnsentMessages(sent)!));
+  const { pending } = UnsentToCustomer.read(JSON.parse(stored)) as UnsentToCustomer;
   const there = [20_020, 20_021].map((n) => outgoing(n));
   for (const shown of [[], there]) {
-    const again = WrittenSyntax.add(putMessages(emptyConversation(false), task(1), shown), ...pending);
-    expect(MessengerStateSyntax.recognise(again, there.slice(0, 1), me)).toBe(again);
-    const found = MessengerStateSyntax.recognise(again, there, me);
-    expect(putMessages(found, task(1), there).pending).toEqual([]);
+    const again = UnsentMessagesSyntax.queueMessages(
+      mergeNewerMessages(emptyConversation(false), task(1), shown),
+      ...pending,
+    );
+    expect(MessengerStateSyntax.matchStoredMessages(again, there.slice(0, 1), me)).toBe(again);
+    const found = MessengerStateSyntax.matchStoredMessages(again, there, me);
+    expect(mergeNewerMessages(found, task(1), there).pending).toEqual([]);
   }
 });
 
 test('removes a withdrawn text from the draft if it has arrived, unless it was edited', () => {
   const given = [20_011, 20_012].reduce((conversation, n) => send(conversation, n), emptyConversation(false));
-  const back = [20_011, 20_012].reduce((conversation, n) => MessengerStateSyntax.withdraw(conversation, id(n)), given);
+  const back = [20_011, 20_012].reduce(
+    (conversation, n) => MessengerStateSyntax.withdrawText(conversation, id(n)),
+    given,
+  );
   const changed = MessengerStateSyntax.setInput(back, 'text 20011\ntext 20012!');
   const there = [20_011, 20_012].map(
     (n): MessengerMessage => ({
@@ -139,26 +149,26 @@ test('removes a withdrawn text from the draft if it has arrived, unless it was e
       from: { __tpe: 'UserSource', userId: me },
     }),
   );
-  const { draft, takenBack } = MessengerStateSyntax.recognise(changed, there, me);
+  const { draft, takenBack } = MessengerStateSyntax.matchStoredMessages(changed, there, me);
   expect([draft, takenBack]).toEqual(['text 20012!', []]);
 });
 
 test('lets the user replace a withdrawn text at once in a browser', () => {
-  const back = MessengerStateSyntax.withdraw(send(emptyConversation(false), 10), id(10));
+  const back = MessengerStateSyntax.withdrawText(send(emptyConversation(false), 10), id(10));
   expect([back.draft, MessengerStateSyntax.setInput(back, 'n').draft]).toEqual(['text 10', 'n']);
 });
 
 test("recognizes texts stored by an earlier release even if the device's clock was wrong", () => {
   const taskId = task(1);
   const at = (hour: number) => v1({ msecs: Date.UTC(2026, 0, 1, hour) }) as CommunicationMessageId;
-  const kept = WrittenToCustomer.read({ pending: [{ localId: at(12), text: 'Hello' }] }) as WrittenToCustomer;
-  const given = MessengerStateSyntax.changeWritten(noConversations, taskId, (state) => ({ ...state, ...kept }));
-  const conversation = MessengerStateSyntax.open(given, taskId, false).communications.get(taskId)!;
+  const kept = UnsentToCustomer.read({ pending: [{ localId: at(12), text: 'Hello' }] }) as UnsentToCustomer;
+  const given = MessengerStateSyntax.updateUnsentTexts(noConversations, taskId, (state) => ({ ...state, ...kept }));
+  const conversation = MessengerStateSyntax.openConversation(given, taskId, false).communications.get(taskId)!;
   expect(conversation.pending).toMatchObject([{ refusal: { reason: 'Unanswered' } }]); // not resent automatically
   const arrived: MessengerMessage = {
     ...{ ...message(0, taskId, 'Hello'), __tpe: 'OutgoingMessengerMessage', messageId: at(10) },
     ...{ from: { __tpe: 'UserSource', userId: me }, state: { __tpe: 'Sending' } },
   };
-  const [found] = MessengerStateSyntax.recognise(conversation, [arrived], me).pending;
-  expect([found?.sentAs, found?.refusal]).toEqual([arrived.messageId, undefined]);
+  const [found] = MessengerStateSyntax.matchStoredMessages(conversation, [arrived], me).pending;
+  expect([found?.serverId, found?.refusal]).toEqual([arrived.messageId, undefined]);
 });

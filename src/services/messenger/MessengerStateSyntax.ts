@@ -1,19 +1,19 @@
-import { change, changeAt, changeIn, mapValues, put, without } from '../../core/change';
+import { change, changeEntry, changeField, mapValues, withEntry, withoutKey } from '../../core/change';
 import { compareIds, type Id, timestampMillis } from '../../core/Id';
-import { complete, more } from '../../core/Pages';
+import { completePages, morePages } from '../../core/Pages';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import * as MessengerMessageSourceSyntax from '../../messages/communication/MessengerMessageSourceSyntax';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { nothingWritten } from '../outbox/Written';
-import * as WrittenSyntax from '../outbox/WrittenSyntax';
+import { noUnsentMessages } from '../outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 import type {
   DisplayState,
   MessengerCommunicationState,
   MessengerState,
   PendingMessage,
-  WrittenToCustomer,
+  UnsentToCustomer,
 } from './MessengerState';
 
 type State = MessengerCommunicationState;
@@ -28,9 +28,9 @@ export const messagesOf = ({ display }: State, taskId: TaskId): readonly Messeng
 const allMessages = ({ display }: State): Messages => display.groups.flatMap(([, messages]) => messages);
 
 /** Messages that must not be mistaken for a new text: loaded ones with equal text, and sent ones not loaded yet. */
-export const saidBefore = (state: State, text: string): readonly CommunicationMessageId[] => [
+export const findEarlierMessages = (state: State, text: string): readonly CommunicationMessageId[] => [
   ...allMessages(state).flatMap(({ messageId, messageText }) => (messageText === text ? messageId : [])),
-  ...state.pending.flatMap(({ sentAs }) => sentAs ?? []),
+  ...state.pending.flatMap(({ serverId }) => serverId ?? []),
 ];
 
 export const changeDisplay = (state: State, changes: Partial<DisplayState>): State => ({
@@ -42,36 +42,36 @@ export const changeDisplay = (state: State, changes: Partial<DisplayState>): Sta
  * Removes pending texts whose messages are loaded. A completed conversation does not load new messages, so its texts
  * are removed as soon as they are sent.
  */
-const settle = (state: State): State => {
+const removeLoadedTexts = (state: State): State => {
   if (state.pending.length === 0) return state;
   const known = new Set(allMessages(state).map(({ messageId }) => messageId));
   const awaited = state.display.newer.__tpe !== 'More';
-  const settled = state.pending.filter(({ sentAs }) => sentAs && (!awaited || known.has(sentAs)));
-  return WrittenSyntax.removeSeen(state, ...settled.map(({ id }) => id));
+  const settled = state.pending.filter(({ serverId }) => serverId && (!awaited || known.has(serverId)));
+  return UnsentMessagesSyntax.removePending(state, ...settled.map(({ id }) => id));
 };
 
 /** Sorts messages by age. Of several versions of a message, keeps the last one in the list. */
-const inOrder = (messages: Messages): Messages =>
+const sortUnique = (messages: Messages): Messages =>
   [...new Map(messages.map((message) => [message.messageId, message])).values()].sort((a, b) =>
     compareIds(a.messageId, b.messageId),
   );
 
 /** Adds messages to the groups of their tasks. The conversation's own task always has a group, even an empty one. */
-const join =
+const makeMessageMerger =
   (order: (messages: Messages, received: Messages) => Messages) =>
   (state: State, own: TaskId, messages: Messages): State => {
     const groups = new Map([[own, []], ...state.display.groups]);
     for (const taskId of new Set(messages.map((message) => message.taskId))) {
       const received = messages.filter((message) => message.taskId === taskId);
-      groups.set(taskId, inOrder(order(groups.get(taskId) ?? [], received)));
+      groups.set(taskId, sortUnique(order(groups.get(taskId) ?? [], received)));
     }
-    return settle(changeDisplay(state, { groups: [...groups].sort(([a], [b]) => compareIds(a, b)) }));
+    return removeLoadedTexts(changeDisplay(state, { groups: [...groups].sort(([a], [b]) => compareIds(a, b)) }));
   };
 
 /** Adds messages that were requested after the loaded ones, and so replace older versions of them. */
-export const putMessages = join((messages, received) => [...messages, ...received]);
+export const mergeNewerMessages = makeMessageMerger((messages, received) => [...messages, ...received]);
 /** Adds a page of older messages. Loaded versions stay: they may come from a push after the page was requested. */
-export const addMessages = join((messages, received) => [...received, ...messages]);
+export const mergeOlderMessages = makeMessageMerger((messages, received) => [...received, ...messages]);
 
 export const closeInput = (state: State): State => change(state, { closed: true });
 
@@ -105,13 +105,13 @@ export const inputLimit = 2000;
 export const setInput = (state: State, text = ''): State => {
   // The cut must not leave half of an emoji, which takes two characters.
   const kept = text.length > inputLimit ? text.slice(0, inputLimit).replace(/[\uD800-\uDBFF]$/, '') : text;
-  return WrittenSyntax.type(state, kept);
+  return UnsentMessagesSyntax.updateDraft(state, kept);
 };
 
 /** Moves a pending text back to the draft if it fits there. In a completed conversation, the text is discarded. */
-export const withdraw = (state: State, id: Id): State => {
-  if (state.closed) return WrittenSyntax.removeSeen(state, id);
-  const next = WrittenSyntax.withdraw(state, id);
+export const withdrawText = (state: State, id: Id): State => {
+  if (state.closed) return UnsentMessagesSyntax.removePending(state, id);
+  const next = UnsentMessagesSyntax.withdrawMessage(state, id);
   return next.draft.length > inputLimit ? state : next;
 };
 
@@ -121,28 +121,32 @@ export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: str
     (one) => one.messageId === id && one.__tpe === 'OutgoingMessengerMessage' && one.state.__tpe === 'FailedToSend',
   );
   const { messageText } = failed ?? {};
-  return messageText === undefined ? WrittenSyntax.sendAgain(state, id) : WrittenSyntax.add(state, make(messageText));
+  return messageText === undefined
+    ? UnsentMessagesSyntax.sendAgain(state, id)
+    : UnsentMessagesSyntax.queueMessages(state, make(messageText));
 };
 
 /**
- * Records that the text `localId` became the message `sentAs`, as a response or a push says. The text may also come
+ * Records that the text `localId` became the message `serverId`, as a response or a push says. The text may also come
  * from another device. All other pending texts remember the message, so that it is not mistaken for one of them.
  */
-export const markSent = (state: State, localId: Id, sentAs: CommunicationMessageId): State => {
+export const markSent = (state: State, localId: Id, serverId: CommunicationMessageId): State => {
   const isOurs = [...state.takenBack, ...state.pending].some(({ id }) => id === localId);
   const learn = (copy: PendingMessage): PendingMessage =>
     copy.id === localId
-      ? change<PendingMessage>(copy, { taken: true, sentAs, refusal: undefined })
-      : { ...copy, others: [...new Set(copy.others).add(sentAs)] };
+      ? change<PendingMessage>(copy, { isAccepted: true, serverId, refusal: undefined })
+      : { ...copy, others: [...new Set(copy.others).add(serverId)] };
   const learnt = { ...state, pending: state.pending.map(learn), takenBack: state.takenBack.map(learn) };
-  return settle(WrittenSyntax.clearArrived(isOurs ? advanceMark(learnt, 'userRead', sentAs) : learnt, localId));
+  return removeLoadedTexts(
+    UnsentMessagesSyntax.removeArrivedTexts(isOurs ? advanceMark(learnt, 'userRead', serverId) : learnt, localId),
+  );
 };
 
 /**
  * Finds pending texts among loaded messages, in case both the response and the push were lost. A text matches the
  * user's own message if that is equal and not older than the text.
  */
-export const recognise = (state: State, messages: Messages, me: UserId | undefined): State =>
+export const matchStoredMessages = (state: State, messages: Messages, me: UserId | undefined): State =>
   messages.reduce((conversation, message) => {
     const { messageId, messageText } = message;
     const isMine =
@@ -150,10 +154,10 @@ export const recognise = (state: State, messages: Messages, me: UserId | undefin
     const copies: readonly PendingMessage[] = [...conversation.takenBack, ...conversation.pending];
     const ours = copies.find(
       (copy) =>
-        (copy.sentAs ?? messageId) === messageId &&
+        (copy.serverId ?? messageId) === messageId &&
         !copy.others?.includes(messageId) &&
-        WrittenSyntax.textOf(copy) === messageText &&
-        WrittenSyntax.writtenAt(copy) <= timestampMillis(messageId),
+        UnsentMessagesSyntax.textOf(copy) === messageText &&
+        UnsentMessagesSyntax.earliestArrivalTime(copy) <= timestampMillis(messageId),
     );
     return isMine && ours ? markSent(conversation, ours.id, messageId) : conversation;
   }, state);
@@ -161,48 +165,57 @@ export const recognise = (state: State, messages: Messages, me: UserId | undefin
 // Conversations
 
 export const emptyConversation = (closed: boolean): State => ({
-  display: { groups: [], newer: closed ? more : complete, older: more },
-  ...nothingWritten,
+  display: { groups: [], newer: closed ? morePages : completePages, older: morePages },
+  ...noUnsentMessages,
   closed,
   tasks: new Map(),
 });
 
-const unsentOf = (state: State): State | undefined => {
-  const written = WrittenSyntax.whatToKeep(state);
+const toUnsentConversation = (state: State): State | undefined => {
+  const written = UnsentMessagesSyntax.selectUnsentMessages(state);
   return written && { ...emptyConversation(false), ...written };
 };
 
-export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {
+export const openConversation = (
+  { communications, closedWithUnsent }: MessengerState,
+  taskId: TaskId,
+  closed: boolean,
+): MessengerState => {
   const { display } = emptyConversation(closed);
-  const left = unsent.get(taskId) ?? emptyConversation(closed);
+  const left = closedWithUnsent.get(taskId) ?? emptyConversation(closed);
   return {
-    communications: put(communications, taskId, settle({ ...left, display, closed })),
-    unsent: without(unsent, taskId),
+    communications: withEntry(communications, taskId, removeLoadedTexts({ ...left, display, closed })),
+    closedWithUnsent: withoutKey(closedWithUnsent, taskId),
   };
 };
 
-export const close = ({ communications, unsent }: MessengerState, taskId: TaskId): MessengerState => {
+export const closeConversation = (
+  { communications, closedWithUnsent }: MessengerState,
+  taskId: TaskId,
+): MessengerState => {
   const state = communications.get(taskId);
   return {
-    communications: without(communications, taskId),
-    unsent: state ? put(unsent, taskId, unsentOf(state)) : unsent,
+    communications: withoutKey(communications, taskId),
+    closedWithUnsent: state ? withEntry(closedWithUnsent, taskId, toUnsentConversation(state)) : closedWithUnsent,
   };
 };
 
 /** Changes a conversation if it is open. */
-export const changeOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
-  changeIn(state, 'communications', (all) => changeAt(all, taskId, by));
+export const updateIfOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
+  changeField(state, 'communications', (all) => changeEntry(all, taskId, by));
 
 /** All conversations that may have a draft or unsent texts, whether they are open or closed. */
-export const allOf = ({ communications, unsent }: MessengerState): ReadonlyMap<TaskId, State> =>
-  new Map([...unsent, ...communications]);
+export const getAllConversations = ({ communications, closedWithUnsent }: MessengerState): ReadonlyMap<TaskId, State> =>
+  new Map([...closedWithUnsent, ...communications]);
 
 /** Changes the draft or the pending texts of a conversation, whether it is open or closed. */
-export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
+export const updateUnsentTexts = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   state.communications.has(taskId)
-    ? changeOpen(state, taskId, by)
-    : changeIn(state, 'unsent', (all) => put(all, taskId, unsentOf(by(all.get(taskId) ?? emptyConversation(true)))));
+    ? updateIfOpen(state, taskId, by)
+    : changeField(state, 'closedWithUnsent', (all) =>
+        withEntry(all, taskId, toUnsentConversation(by(all.get(taskId) ?? emptyConversation(true)))),
+      );
 
 /** The drafts and unsent texts of all conversations, to be stored on the device. */
-export const writtenIn = (state: MessengerState): ReadonlyMap<TaskId, WrittenToCustomer> =>
-  mapValues(allOf(state), WrittenSyntax.whatToKeep);
+export const collectUnsentTexts = (state: MessengerState): ReadonlyMap<TaskId, UnsentToCustomer> =>
+  mapValues(getAllConversations(state), UnsentMessagesSyntax.selectUnsentMessages);

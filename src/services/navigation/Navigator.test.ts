@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
 import { type MainScreenNavigation, makeNavigator } from './Navigator';
-import { type NavigationState, section } from './Route';
+import { currentSection, type NavigationState } from './Route';
 
 const taskId = '11111111-1111-11e0-8000-000000000000' as TaskId;
 
@@ -17,7 +17,7 @@ test('passes commands to the latest main screen, and fails if there is none', as
       command.__tpe === 'Replace'
         ? Effect.die(new Error('no screen'))
         : Effect.sync(() => done.push([name, command]) > 0),
-    bringBack: () => Effect.undefined,
+    keepFormReachable: () => Effect.undefined,
     openDrawer: (drawer) => Effect.sync(() => void done.push([name, drawer])),
   });
   await Effect.runPromise(navigator.register(mainScreen('first')));
@@ -41,5 +41,5 @@ test.each<[string, NavigationState, string]>([
   ['a task above the team', [{ __tpe: 'Team' }, { __tpe: 'TaskDetail', taskId }], 'Team'],
   ['one section above another', [{ __tpe: 'Team' }, { __tpe: 'Tasks' }, { __tpe: 'Groups' }], 'Groups'],
 ])('finds the current menu section of %s', (_, routes, expected) => {
-  expect(section(routes)).toBe(expected);
+  expect(currentSection(routes)).toBe(expected);
 });

@@ -1,13 +1,13 @@
 import { makeTopic } from '../../core/SourceRef';
 import { Effect } from '../../effect';
-import type { NoticeOptions } from '../Notices';
-import { type Route, sameAs } from './Route';
+import type { NoticeOptions } from '../NoticeService';
+import { matchesRoute, type Route } from './Route';
 
 type Predicate = (shown: Route) => boolean;
 
 export type NavigationCommand =
-  /** Opens a screen. `atOnce` shows it before its preparation has finished. */
-  | { readonly __tpe: 'Push'; readonly route: Route; readonly atOnce?: boolean }
+  /** Opens a screen. `showImmediately` shows it before its preparation has finished. */
+  | { readonly __tpe: 'Push'; readonly route: Route; readonly showImmediately?: boolean }
   /** Replaces the visible screen if it matches the predicate. */
   | { readonly __tpe: 'Replace'; readonly route: Route; readonly predicate: Predicate }
   | { readonly __tpe: 'PopOrExit' }
@@ -17,19 +17,19 @@ export type NavigationCommand =
   | { readonly __tpe: 'Close'; readonly predicate: Predicate };
 
 /** Resolves with whether the command was carried out. If a screen could not be opened, the user has seen a notice. */
-type Step = Effect.Effect<boolean>;
+type CommandResult = Effect.Effect<boolean>;
 
 /** The left drawer contains the menu, the right one the notifications. */
 type DrawerSide = 'left' | 'right';
 
 /** The main screen's operations for the navigator, since it owns the navigation stack and the drawers. */
 export interface MainScreenNavigation {
-  readonly execute: (command: NavigationCommand) => Step;
+  readonly execute: (command: NavigationCommand) => CommandResult;
   /**
    * Makes a form reachable after it failed to be submitted: if the user has closed it, the menu offers it again.
    * Returns options for a notice that leads to the form, or undefined if the form is visible.
    */
-  readonly bringBack: (route: Route) => Effect.Effect<NoticeOptions | undefined>;
+  readonly keepFormReachable: (route: Route) => Effect.Effect<NoticeOptions | undefined>;
   readonly openDrawer: (drawer: DrawerSide) => Effect.Effect<void>;
 }
 
@@ -37,7 +37,7 @@ export interface MainScreenNavigation {
 export const makeNavigator = () => {
   let mainScreen: MainScreenNavigation | undefined;
 
-  const execute = (command: NavigationCommand): Step =>
+  const execute = (command: NavigationCommand): CommandResult =>
     Effect.suspend(() => mainScreen?.execute(command) ?? Effect.die(new Error('No registered Navigator.')));
 
   return {
@@ -49,7 +49,7 @@ export const makeNavigator = () => {
     /** Opens a screen. Resolves with true once the user sees it, or with false if it could not be opened. */
     push: (route: Route) => execute({ __tpe: 'Push', route }),
     /** Opens a screen without waiting for its preparation. */
-    pushAtOnce: (route: Route) => execute({ __tpe: 'Push', route, atOnce: true }),
+    pushImmediately: (route: Route) => execute({ __tpe: 'Push', route, showImmediately: true }),
     /** Replaces the visible screen. Does nothing if the user has left the expected screen meanwhile. */
     replace: (predicate: Predicate, route: Route) => execute({ __tpe: 'Replace', route, predicate }),
     /** Goes back. If there is no screen to go back to, exits the app on Android. */
@@ -59,12 +59,12 @@ export const makeNavigator = () => {
      * Closes a screen that has finished its task. Does nothing if it is not visible, so that a double press does not
      * close the screen below as well.
      */
-    leave: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: sameAs(route) }),
+    closeIfVisible: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: matchesRoute(route) }),
     /** Notifies subscribers when the user decides to stay on a form with unsaved changes. */
-    stayed: makeTopic<void>(),
+    leavingCancelled: makeTopic<void>(),
     /** Closes all screens about something that no longer exists, such as an ended call. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
-    bringBack: (route: Route) => Effect.suspend(() => mainScreen?.bringBack(route) ?? Effect.undefined),
+    keepFormReachable: (route: Route) => Effect.suspend(() => mainScreen?.keepFormReachable(route) ?? Effect.undefined),
     /** Does nothing before the user has signed in, since there are no drawers yet. */
     openDrawer: (drawer: DrawerSide) => Effect.suspend(() => mainScreen?.openDrawer(drawer) ?? Effect.void),
   };

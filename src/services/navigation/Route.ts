@@ -1,6 +1,6 @@
 import type { Type } from '../../core/Codec';
-import { idOf } from '../../core/Id';
-import { same } from '../../core/same';
+import { idCodecOf } from '../../core/Id';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { ContactTypeQuery } from '../../messages/contact/ContactQuery';
 import type { DestinationType } from '../../messages/email/DestinationType';
@@ -15,10 +15,10 @@ import type {
 } from '../../messages/shared/Ids';
 
 /** Identifies an e-mail that is being written, since several can be open at once. */
-export const ComposerId = idOf('Composer');
+export const ComposerId = idCodecOf('Composer');
 export type ComposerId = Type<typeof ComposerId>;
 
-type Nothing = Record<never, never>;
+type NoParameters = Record<never, never>;
 type DueTask = { taskId: TaskId; due: number };
 
 /** What the skill selector changes: the filter of the team screen, or the skills of a task form. */
@@ -28,8 +28,8 @@ export type SkillSelectorModify = 'TeamFilter' | 'TaskSelector';
  * The parameters of each screen. The navigation stack stores them, so they must be plain JSON: ids and single values,
  * never records. Screens read everything else from the state.
  */
-interface Routes {
-  AddressBook: Nothing;
+interface RouteParameters {
+  AddressBook: NoParameters;
   /** The parameters are the current filter of the contact list. */
   AddressBookFilter: { contactType: readonly ContactTypeQuery[]; hasQuelvan: boolean; includeDeactivated: boolean };
   Call: { leg: CallLegId };
@@ -39,15 +39,15 @@ interface Routes {
   /** Selects a recipient of an e-mail. */
   ContactEmailSelector: { destination: DestinationType };
   /** Selects the customer of a task. */
-  ContactSelector: Nothing;
+  ContactSelector: NoParameters;
   ContactSingle: { contactId: ContactId };
   EmailDetail: { mailId: CommunicationMessageId; taskId: TaskId };
   GroupSingle: { roomId: RoomGroupId };
-  Groups: Nothing;
-  InviteUsers: Nothing;
+  Groups: NoParameters;
+  InviteUsers: NoParameters;
   /** Selects the type of a phone number or e-mail address while a contact is edited. A new entry has no `key` yet. */
   LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; key?: number; chosen: string; customText?: string };
-  MailAccountSelector: Nothing;
+  MailAccountSelector: NoParameters;
   MessengerChat: { taskId: TaskId };
   NewEmail: {
     composerId: ComposerId;
@@ -56,7 +56,7 @@ interface Routes {
     previousMail?: { mailId: CommunicationMessageId; attachments: boolean };
     forward: boolean;
   };
-  Settings: Nothing;
+  Settings: NoParameters;
   SkillSelector: { mode: SkillSelectorModify };
   /** `taskId` is the id of the new task. It is generated in advance, so that a retry cannot create a second task. */
   TaskAdd: { taskId: TaskId; followUpOf?: DueTask };
@@ -65,30 +65,30 @@ interface Routes {
   /** Shows a task or, if there is a `messageId`, that e-mail of the task. */
   TaskDetail: { taskId: TaskId; workspaceId?: WorkspaceId; messageId?: CommunicationMessageId };
   TaskEdit: { taskId: TaskId };
-  TaskQueryFilter: Nothing;
-  Tasks: Nothing;
-  Team: Nothing;
+  TaskQueryFilter: NoParameters;
+  Tasks: NoParameters;
+  Team: NoParameters;
   UserEdit: { userId: UserId };
-  UserManagement: Nothing;
-  UserSelector: Nothing;
+  UserManagement: NoParameters;
+  UserSelector: NoParameters;
   UserSingle: { userId: UserId };
 }
-export type RouteName = keyof Routes;
+export type RouteName = keyof RouteParameters;
 /** A screen with its parameters. `N` limits it to certain screens. */
 export type Route<N extends RouteName = RouteName> = {
-  [K in N]: { readonly __tpe: K } & { readonly [F in keyof Routes[K]]: Routes[K][F] };
+  [K in N]: { readonly __tpe: K } & { readonly [F in keyof RouteParameters[K]]: RouteParameters[K][F] };
 }[N];
 
 /** What identifies the content of a screen. For a task this is only its id, not its workspace or an e-mail. */
-const subjectOf = (route: Route): unknown =>
+const contentKeyOf = (route: Route): unknown =>
   route.__tpe === 'TaskDetail' ? { __tpe: route.__tpe, taskId: route.taskId } : route;
-export const showsSame = (a: Route, b: Route): boolean => same(subjectOf(a), subjectOf(b));
+export const showSameContent = (a: Route, b: Route): boolean => isDeepEqual(contentKeyOf(a), contentKeyOf(b));
 
 /** Returns a predicate that matches the screen opened with `route`. */
-export const sameAs =
+export const matchesRoute =
   (route: Route) =>
   (shown: Route): boolean =>
-    showsSame(shown, route);
+    showSameContent(shown, route);
 
 /** The routes on the navigation stack. The last one is visible. */
 export type NavigationState = readonly Route[];
@@ -100,7 +100,7 @@ export type RouteSection = (typeof routeSections)[number];
 export const isSection = (name: RouteName): name is RouteSection => routeSections.some((section) => section === name);
 
 /** The menu section that the user is in: the topmost screen of the stack that has a menu entry. */
-export const section = (routes: NavigationState): RouteSection =>
+export const currentSection = (routes: NavigationState): RouteSection =>
   routes
     .map(({ __tpe }) => __tpe)
     .filter(isSection)

@@ -6,7 +6,7 @@ import { makeNoteOps } from '../addressbook/NoteOps';
 import { makeLoggedUser, nextId } from '../LoggedUser';
 import { makeMessengerGatewayService } from '../messenger/MessengerGatewayService';
 import type { MessengerTask } from '../messenger/MessengerState';
-import * as WrittenSyntax from './WrittenSyntax';
+import * as UnsentMessagesSyntax from './UnsentMessagesSyntax';
 
 // Phones create ids in a native module, which takes a moment.
 vi.mock('../../platform/IdSource', () => ({
@@ -37,7 +37,7 @@ const notes = async () => {
     ...services,
   });
   return {
-    type: (text: string) => change((all) => WrittenSyntax.type(all, text)),
+    type: (text: string) => change((all) => UnsentMessagesSyntax.updateDraft(all, text)),
     send: send(() => new Set()),
     state: async () => ref.now(),
   };
@@ -53,5 +53,5 @@ test.each([
   Effect.runFork(type('T'));
   await vi.waitFor(async () => expect((await state()).pending).toHaveLength(1));
   const { pending, draft } = await state();
-  expect([pending.map(WrittenSyntax.textOf), draft]).toEqual([['On its way'], 'T']);
+  expect([pending.map(UnsentMessagesSyntax.textOf), draft]).toEqual([['On its way'], 'T']);
 });

@@ -6,9 +6,9 @@ import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId, UserId, WorkspaceId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { makeTaskService } from './TaskService';
 
@@ -16,7 +16,7 @@ const id = <A extends Id>(n: number) => `${String(n).padStart(8, '0')}-0000-1000
 const [me, firm, connectionId] = [id<UserId>(1), id<AddressBookId>(2), id<CxId>(3)];
 const [workspaceId, ann, before] = [id<WorkspaceId>(4), id<ContactId>(5), id<ContactId>(6)];
 const task = (n: number, contactId: ContactId): ClientUserTask => ({
-  ...{ ...bareTask, id: id<TaskId>(n), label: '', due: { due: n } },
+  ...{ ...taskDefaults, id: id<TaskId>(n), label: '', due: { due: n } },
   ...{ owner: { __tpe: 'ContactRequestOwner', abId: firm, contactId }, tpe: { __tpe: 'CallTask' } as never },
 });
 
@@ -47,7 +47,7 @@ test("loads the tasks of the user's workspace with their customers, and subscrib
   ]);
   expect(state.now().pane.contacts).toEqual(new Map([ann, before].map((known) => [known, contact])));
 
-  const user = UserInfoSyntax.invited(me, 'me@firm.cz');
+  const user = UserInfoSyntax.makeInvitedUser(me, 'me@firm.cz');
   const open = { __tpe: 'Workspace', workspaceId, since: 0, status: { __tpe: 'Open' } } as const;
   const configurations = change(await Effect.runPromise(getConfiguration.get), {
     ...{ connectionId, user, userStates: new Map([[me, open as never]]) },

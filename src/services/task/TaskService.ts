@@ -1,7 +1,7 @@
-import { change, changeIn } from '../../core/change';
+import { change, changeField } from '../../core/change';
 import { emptyList, type PagedList } from '../../core/QueryPagingService';
 import { makeSourceRef } from '../../core/SourceRef';
-import { startForGood } from '../../core/work';
+import { startUnscoped } from '../../core/work';
 import { Clock, Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactId } from '../../messages/shared/Ids';
@@ -20,17 +20,19 @@ interface Routing {
   readonly addressBook: Pick<AddressBookRouting, 'getContacts'>;
 }
 
-const [firstPage, furtherPage] = [30, 25];
+const [firstPageSize, nextPageSize] = [30, 25];
 
 /** Tasks and their customers, for a task pane that no screen shows yet. Requests nothing before its first page. */
 export const makeTaskService = (routing: Routing) =>
   Effect.map(Clock.currentTimeMillis, (created) => {
     const state = makeSourceRef(initialTaskServiceState(created));
     const addContacts = (added: Iterable<readonly [ContactId, Contact | undefined]>) =>
-      state.part('pane').update((pane) => changeIn(pane, 'contacts', (contacts) => new Map([...contacts, ...added])));
+      state
+        .part('pane')
+        .update((pane) => changeField(pane, 'contacts', (contacts) => new Map([...contacts, ...added])));
 
     /** Loads the customers of the tasks, except for those requested before. */
-    const loadOwners = (tasks: readonly ClientUserTask[]) =>
+    const loadCustomers = (tasks: readonly ClientUserTask[]) =>
       Effect.gen(function* () {
         const { contacts } = state.now().pane;
         const owners = tasks.flatMap(({ owner }) => {
@@ -38,8 +40,8 @@ export const makeTaskService = (routing: Routing) =>
           return contact && !contacts.has(contact[1]) ? [contact] : [];
         });
         yield* addContacts(owners.map(([, contactId]) => [contactId, undefined]));
-        const books = new Set(owners.map(([abId]) => abId));
-        const load = Effect.forEach(books, (abId) => {
+        const addressBookIds = new Set(owners.map(([abId]) => abId));
+        const load = Effect.forEach(addressBookIds, (abId) => {
           const ids = new Set(owners.flatMap(([at, contactId]) => (at === abId ? [contactId] : [])));
           return Effect.flatMap(
             Effect.orElseSucceed(routing.addressBook.getContacts(abId, 'plain', [...ids]), () => []),
@@ -47,7 +49,7 @@ export const makeTaskService = (routing: Routing) =>
               addContacts(found.flatMap((contact) => [contact.id, ...contact.merged].map((id) => [id, contact]))),
           );
         });
-        yield* startForGood(load, 'Failed to load the customers of tasks');
+        yield* startUnscoped(load, 'Failed to load the customers of tasks');
       });
 
     return {
@@ -55,8 +57,8 @@ export const makeTaskService = (routing: Routing) =>
       getConfiguration: { get: Effect.map(state.get, ({ configurations }) => configurations) },
       taskListOps: makeTaskListOps({
         list: makeSourceRef<PagedList<TaskQuery, ClientUserTask>>(emptyList(TaskQuerySyntax.empty)),
-        count: firstPage,
-        asked: () => {
+        pageSize: firstPageSize,
+        getCurrentQuery: () => {
           const { configurations, pane } = state.now();
           const { connectionId, user, userStates } = configurations;
           const userIn = user && userStates.get(user.id);
@@ -68,10 +70,10 @@ export const makeTaskService = (routing: Routing) =>
             routing.task.queryTasks(
               workspaceId,
               'query' in page
-                ? { query: change(page.query, { to: undefined }), count: firstPage }
-                : { ...page, count: furtherPage },
+                ? { query: change(page.query, { to: undefined }), count: firstPageSize }
+                : { ...page, count: nextPageSize },
             ),
-            ({ result }) => loadOwners(result),
+            ({ result }) => loadCustomers(result),
           ),
       }),
     };

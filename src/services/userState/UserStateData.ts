@@ -18,13 +18,13 @@ export interface UserState {
 /** The states of all users, and the company's aux states and workspaces. All timestamps are in server time. */
 export interface UserStateData {
   readonly users: HashMap.HashMap<UserId, UserState>;
-  /** Whether the server has sent the states of all users. Before that, an empty `users` only means "not known yet". */
-  readonly isTold: boolean;
+  /** Whether the server has sent the states of all users. Before that, an empty `clientsOf` only means "not known yet". */
+  readonly hasAllStates: boolean;
   /**
    * What lists of users show, computed from the other fields. Stored, so that a change of one user leaves the entries
    * of all others identical and React does not redraw them.
    */
-  readonly infos: HashMap.HashMap<UserId, UserStateInfo>;
+  readonly stateInfos: HashMap.HashMap<UserId, UserStateInfo>;
   readonly overriddenSkills: ReadonlyMap<UserId, ReadonlySet<SkillId>>;
   readonly marked: ReadonlySet<UserId>;
   readonly auxes: ReadonlyMap<UserAuxId, UserAux>;
@@ -35,8 +35,8 @@ export interface UserStateData {
 }
 export const emptyUserStateData: UserStateData = {
   users: HashMap.empty(),
-  isTold: false,
-  infos: HashMap.empty(),
+  hasAllStates: false,
+  stateInfos: HashMap.empty(),
   overriddenSkills: new Map(),
   marked: new Set(),
   auxes: new Map(),

@@ -1,5 +1,5 @@
-import { byText } from '../../core/byText';
 import type { Member } from '../../core/Codec';
+import { compareByText } from '../../core/compareByText';
 import { HashMap, Option } from '../../effect';
 import type { ConfigurationUpdate } from '../../messages/config/ConfigurationUpdate';
 import type { SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
@@ -10,54 +10,59 @@ import type { UserState, UserStateData } from './UserStateData';
 import type { UserStateInfo } from './UserStateInfo';
 import * as UserStateInfoSyntax from './UserStateInfoSyntax';
 
-const userOf = ({ users }: UserStateData, userId: UserId | undefined) =>
+const findUserState = ({ users }: UserStateData, userId: UserId | undefined) =>
   userId && Option.getOrUndefined(HashMap.get(users, userId));
 
-type PlaceId = UserAuxId | WorkspaceId;
-const placeIn = (current: UserIn): PlaceId => (current.__tpe === 'Aux' ? current.auxId : current.workspaceId);
+type StateId = UserAuxId | WorkspaceId;
+const stateIdOf = (current: UserIn): StateId => (current.__tpe === 'Aux' ? current.auxId : current.workspaceId);
 
-export const isIn = (data: UserStateData, userId: UserId, place: PlaceId): boolean => {
-  const current = userOf(data, userId)?.current;
-  return current !== undefined && placeIn(current) === place;
+export const isUserInState = (data: UserStateData, userId: UserId, place: StateId): boolean => {
+  const current = findUserState(data, userId)?.current;
+  return current !== undefined && stateIdOf(current) === place;
 };
 
-const ofUser = ({ overriddenSkills, marked }: UserStateData, userId: UserId) => {
+const userFieldsOf = ({ overriddenSkills, marked }: UserStateData, userId: UserId) => {
   const skills = overriddenSkills.get(userId);
   return { marked: marked.has(userId), ...(skills && { overriddenSkills: skills }) };
 };
 
 /** Returns undefined if the user's state is unknown, or if the company's configuration does not contain it. */
-const currentInfo = (data: UserStateData, userId: UserId, usage = 0, stay?: number): UserStateInfo | undefined => {
-  const current = userOf(data, userId)?.current;
+const makeCurrentInfo = (
+  data: UserStateData,
+  userId: UserId,
+  usage = 0,
+  currentStayMs?: number,
+): UserStateInfo | undefined => {
+  const current = findUserState(data, userId)?.current;
   if (current?.__tpe === 'Aux') {
     const aux = data.auxes.get(current.auxId);
-    return aux && UserStateInfoSyntax.auxInfo(aux, usage, ofUser(data, userId), stay);
+    return aux && UserStateInfoSyntax.auxInfo(aux, usage, userFieldsOf(data, userId), currentStayMs);
   }
   const workspace = current && data.workspaces.get(current.workspaceId);
-  return workspace && UserStateInfoSyntax.workspaceInfo(workspace, usage, ofUser(data, userId), current.status);
+  return workspace && UserStateInfoSyntax.workspaceInfo(workspace, usage, userFieldsOf(data, userId), current.status);
 };
 
-const withInfosOf = (data: UserStateData, userIds: Iterable<UserId>): UserStateData => ({
+const refreshInfosOf = (data: UserStateData, userIds: Iterable<UserId>): UserStateData => ({
   ...data,
-  infos: HashMap.mutate(data.infos, (infos) => {
+  stateInfos: HashMap.mutate(data.stateInfos, (infos) => {
     for (const userId of userIds) {
-      const info = currentInfo(data, userId);
+      const info = makeCurrentInfo(data, userId);
       if (info) HashMap.set(infos, userId, info);
       else HashMap.remove(infos, userId);
     }
   }),
 });
-const withAllInfos = (data: UserStateData) =>
-  withInfosOf({ ...data, infos: HashMap.empty() }, HashMap.keys(data.users));
+const refreshAllInfos = (data: UserStateData) =>
+  refreshInfosOf({ ...data, stateInfos: HashMap.empty() }, HashMap.keys(data.users));
 
 export const setConfiguration = (
   data: UserStateData,
   { auxList, workspaces, defaultWorkspace }: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>,
 ): UserStateData =>
-  withAllInfos({ ...data, auxes: new Map(auxList.map((aux) => [aux.id, aux])), workspaces, defaultWorkspace });
+  refreshAllInfos({ ...data, auxes: new Map(auxList.map((aux) => [aux.id, aux])), workspaces, defaultWorkspace });
 
 export const setMarkedUsers = (data: UserStateData, marked: ReadonlySet<UserId>): UserStateData =>
-  withInfosOf({ ...data, marked }, new Set([...data.marked, ...marked]));
+  refreshInfosOf({ ...data, marked }, new Set([...data.marked, ...marked]));
 
 /** Creates the state of a user. If several usages contain the same aux state or workspace, the last one counts. */
 const userState = (
@@ -74,26 +79,26 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
   switch (update.__tpe) {
     case 'UserStateUpdated': {
       const { userId, state, auxUsage, workspaceUsage } = update;
-      const user = userState(state, now, userOf(data, userId)?.usage, auxUsage, workspaceUsage);
-      return withInfosOf({ ...data, now, users: HashMap.set(data.users, userId, user) }, [userId]);
+      const user = userState(state, now, findUserState(data, userId)?.usage, auxUsage, workspaceUsage);
+      return refreshInfosOf({ ...data, now, users: HashMap.set(data.users, userId, user) }, [userId]);
     }
     case 'UserSkillOverridden': {
       const { userId, overridden } = update;
       const overriddenSkills = new Map(data.overriddenSkills);
       if (overridden) overriddenSkills.set(userId, overridden);
       else overriddenSkills.delete(userId);
-      return withInfosOf({ ...data, overriddenSkills }, [userId]);
+      return refreshInfosOf({ ...data, overriddenSkills }, [userId]);
     }
     case 'ActiveUsers': {
       const { userState: current, paused, overridden, auxUsages, workspaceUsages } = update;
       const known = new Set([current, paused, auxUsages, workspaceUsages].flatMap((users) => [...users.keys()]));
       const stateOf = (userId: UserId) =>
         userState(current.get(userId), now, auxUsages.get(userId), workspaceUsages.get(userId));
-      return withAllInfos({
+      return refreshAllInfos({
         ...data,
         now,
         users: HashMap.fromIterable([...known].map((userId) => [userId, stateOf(userId)])),
-        isTold: true,
+        hasAllStates: true,
         overriddenSkills: new Map([...overridden].filter(([userId]) => known.has(userId))),
         marked: new Set(),
       });
@@ -106,30 +111,30 @@ interface StateChoices {
   readonly current: UserStateInfo | undefined;
   readonly choices: readonly UserStateInfo[];
 }
-const byName = byText(({ name }: UserStateInfo) => name);
+const byName = compareByText(({ name }: UserStateInfo) => name);
 /** Sorts states with a time limit first, then by name. */
-const inOrder = (a: UserStateInfo, b: UserStateInfo) =>
+const compareInfos = (a: UserStateInfo, b: UserStateInfo) =>
   Number(UserStateInfoSyntax.hasLimit(b)) - Number(UserStateInfoSyntax.hasLimit(a)) || byName(a, b);
 
 /** Returns the user's current state, and all states that the user can choose. */
 export const stateChoices = (data: UserStateData, userId: UserId): StateChoices => {
-  const { usage, current, lastChange } = userOf(data, userId) ?? userState(undefined, data.now);
-  const here = current && placeIn(current);
-  const timeIn = (place: PlaceId) => (usage.get(place) ?? 0) + (place === here ? data.now - lastChange : 0);
-  const info = here && currentInfo(data, userId, timeIn(here), data.now - current.since);
-  const shown = ofUser(data, userId);
+  const { usage, current, lastChange } = findUserState(data, userId) ?? userState(undefined, data.now);
+  const currentId = current && stateIdOf(current);
+  const timeSpentIn = (place: StateId) => (usage.get(place) ?? 0) + (place === currentId ? data.now - lastChange : 0);
+  const info = currentId && makeCurrentInfo(data, userId, timeSpentIn(currentId), data.now - current.since);
+  const shown = userFieldsOf(data, userId);
   const choices = [
-    ...[...data.auxes.values()].map((aux) => UserStateInfoSyntax.auxInfo(aux, timeIn(aux.id), shown)),
+    ...[...data.auxes.values()].map((aux) => UserStateInfoSyntax.auxInfo(aux, timeSpentIn(aux.id), shown)),
     ...[...data.workspaces.values()].map((workspace) =>
-      UserStateInfoSyntax.workspaceInfo(workspace, timeIn(workspace.id), shown),
+      UserStateInfoSyntax.workspaceInfo(workspace, timeSpentIn(workspace.id), shown),
     ),
   ];
-  return { current: info, choices: choices.sort(inOrder) };
+  return { current: info, choices: choices.sort(compareInfos) };
 };
 
 /** Returns the skill for the user's outgoing calls, or an empty set if the current state defines none. */
 export const outgoingCallSkill = (data: UserStateData, userId: UserId | undefined): ReadonlySet<SkillId> => {
-  const current = userOf(data, userId)?.current;
+  const current = findUserState(data, userId)?.current;
   const place =
     current?.__tpe === 'Aux' ? data.auxes.get(current.auxId) : current && data.workspaces.get(current.workspaceId);
   return new Set(place?.outgoingCallSkill === undefined ? [] : [place.outgoingCallSkill]);
@@ -137,6 +142,6 @@ export const outgoingCallSkill = (data: UserStateData, userId: UserId | undefine
 
 /** Returns the workspace that the user is working in, if it is open. */
 export const activeWorkspace = (data: UserStateData, userId: UserId | undefined): WorkspaceId | undefined => {
-  const current = userOf(data, userId)?.current;
+  const current = findUserState(data, userId)?.current;
   return current && UserInSyntax.openWorkspaceId(current);
 };

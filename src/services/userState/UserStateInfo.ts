@@ -3,7 +3,7 @@ import type { SkillId } from '../../messages/shared/Ids';
 import type { WorkspaceConfig } from '../../messages/workspace/WorkspaceConfig';
 import type { WorkspaceStatus } from '../../messages/workspace/WorkspaceStatus';
 
-interface Common {
+interface StateInfoFields {
   readonly name: string;
   readonly iconSetId: number;
   readonly skills: ReadonlySet<SkillId>;
@@ -16,8 +16,8 @@ interface Common {
 
 /** A state that a user is in or can choose, as screens show it. */
 export type UserStateInfo =
-  | (Common & { readonly __tpe: 'AuxStateInfo'; readonly aux: UserAux })
-  | (Common & {
+  | (StateInfoFields & { readonly __tpe: 'AuxStateInfo'; readonly aux: UserAux })
+  | (StateInfoFields & {
       readonly __tpe: 'WorkspaceStateInfo';
       readonly workspace: WorkspaceConfig;
       readonly status: WorkspaceStatus;

@@ -6,24 +6,24 @@ import type { WorkspaceStatus } from '../../messages/workspace/WorkspaceStatus';
 import type { UserStateInfo } from './UserStateInfo';
 
 const none: ReadonlySet<SkillId> = new Set();
-type OfUser = Pick<UserStateInfo, 'overriddenSkills' | 'marked'>;
+type UserFields = Pick<UserStateInfo, 'overriddenSkills' | 'marked'>;
 
-/** `stay` is how long the user has been in the state. Without it, the limit for a single stay is ignored. */
-export const auxInfo = (aux: UserAux, usage: number, ofUser: OfUser, stay?: number): UserStateInfo => {
+/** `currentStayMs` is how long the user has been in the state. Without it, the limit for a single stay is ignored. */
+export const auxInfo = (aux: UserAux, usage: number, userFields: UserFields, currentStayMs?: number): UserStateInfo => {
   const { label: name, iconSetId, limit, leaveLimit } = aux;
-  const left = stay === undefined || leaveLimit === undefined ? undefined : leaveLimit - stay;
+  const left = currentStayMs === undefined || leaveLimit === undefined ? undefined : leaveLimit - currentStayMs;
   const duration = left ?? (limit === undefined ? usage : limit - usage);
-  return { __tpe: 'AuxStateInfo', aux, name, iconSetId, skills: none, duration, ...ofUser };
+  return { __tpe: 'AuxStateInfo', aux, name, iconSetId, skills: none, duration, ...userFields };
 };
 
 export const workspaceInfo = (
   workspace: WorkspaceConfig,
   duration: number,
-  ofUser: OfUser,
+  userFields: UserFields,
   status: WorkspaceStatus = { __tpe: 'Initializing' },
 ): UserStateInfo => {
   const { name, iconSetId, skills } = workspace;
-  return { __tpe: 'WorkspaceStateInfo', workspace, status, name, iconSetId, skills, duration, ...ofUser };
+  return { __tpe: 'WorkspaceStateInfo', workspace, status, name, iconSetId, skills, duration, ...userFields };
 };
 
 export const hasLimit = (info: UserStateInfo): boolean =>

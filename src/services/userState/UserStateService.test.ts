@@ -88,7 +88,7 @@ test('keeps the entries of all other users identical when one user changes or ti
   run(
     Effect.gen(function* () {
       const { service, moved, activeUsers } = setUp();
-      yield* Effect.forkChild(service.countTime);
+      yield* Effect.forkChild(service.keepDurationsCurrent);
       yield* service.setConfiguration(configuration);
       yield* activeUsers(Object.fromEntries(Array.from({ length: 1000 }, (_, n) => [id(100 + n), inSales()])));
       const before = (yield* current(service.userStates))!;
@@ -107,8 +107,8 @@ test('lists the states to choose from with the time spent or left, limited ones 
   run(
     Effect.gen(function* () {
       const { service, loggedUser, moved } = setUp();
-      yield* loggedUser.update((user) => ({ ...user, clockDifference: minutes(4) })); // the device's clock is slow
-      yield* Effect.forkChild(service.countTime);
+      yield* loggedUser.update((user) => ({ ...user, serverClockAheadMs: minutes(4) })); // the device's clock is slow
+      yield* Effect.forkChild(service.keepDurationsCurrent);
       const shown = (info: UserStateInfo) => [info.name, info.duration / minutes(1), UserStateInfoSyntax.colour(info)];
       const choices = Effect.map(current(service.stateChoices(ann)), (told) => ({
         current: told.current && shown(told.current),

@@ -1,8 +1,8 @@
 import type { Member } from '../../core/Codec';
-import { makeLatestOnly } from '../../core/latestOnly';
-import { orPushed } from '../../core/orPushed';
+import { confirmByPush } from '../../core/confirmByPush';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef, map } from '../../core/SourceRef';
+import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect } from '../../effect';
 import type { ConfigurationUpdate } from '../../messages/config/ConfigurationUpdate';
 import type { UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
@@ -21,34 +21,36 @@ export const makeUserStateService = (
 ) => {
   const data = makeSourceRef(emptyUserStateData);
   const signedIn = Effect.map(loggedUser.get, ({ user }) => user);
-  const ofSignedIn = <A>(part: (states: UserStateData, userId: UserId | undefined) => A) =>
+  const forSignedInUser = <A>(part: (states: UserStateData, userId: UserId | undefined) => A) =>
     Effect.flatMap(signedIn, (user) => Effect.map(data.get, (states) => part(states, user)));
-  const latestMove = makeLatestOnly<UserId>();
+  const latestChange = makeTakeLatest<UserId>();
   /** Asks the server to change the state of a user. The new state arrives as a push message. */
-  const move = (
+  const changeState = (
     userId: UserId,
     to: UserAuxId | WorkspaceId,
-    untilKnown: Effect.Effect<unknown>,
-    ask: (other?: UserId) => Effect.Effect<void, RequestFailure>,
+    untilOutcomeKnown: Effect.Effect<unknown>,
+    sendRequest: (other?: UserId) => Effect.Effect<void, RequestFailure>,
   ) =>
     Effect.gen(function* () {
       const user = yield* signedIn;
       if (!user) return;
-      const request = ask(user === userId ? undefined : userId);
-      yield* latestMove(
+      const request = sendRequest(user === userId ? undefined : userId);
+      yield* latestChange(
         userId,
-        orPushed(request, data.source, untilKnown, (states) => UserStateDataSyntax.isIn(states, userId, to)),
+        confirmByPush(request, data.source, untilOutcomeKnown, (states) =>
+          UserStateDataSyntax.isUserInState(states, userId, to),
+        ),
       );
     });
 
   return {
     /** The current state of each user, without a valid `duration`. Undefined until the server has sent all states. */
-    userStates: map(data.source, ({ isTold, infos }) => (isTold ? infos : undefined)),
+    userStates: map(data.source, ({ hasAllStates, stateInfos }) => (hasAllStates ? stateInfos : undefined)),
     /** The skills that replace a user's own. Contains only users with such skills. */
     overriddenSkillsSource: map(data.source, ({ overriddenSkills }) => overriddenSkills),
     stateChoices: (userId: UserId) => map(data.source, (states) => UserStateDataSyntax.stateChoices(states, userId)),
-    outgoingCallSkill: ofSignedIn(UserStateDataSyntax.outgoingCallSkill),
-    activeWorkspace: ofSignedIn(UserStateDataSyntax.activeWorkspace),
+    outgoingCallSkill: forSignedInUser(UserStateDataSyntax.outgoingCallSkill),
+    activeWorkspace: forSignedInUser(UserStateDataSyntax.activeWorkspace),
 
     setConfiguration: (configuration: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>) =>
       data.update((states) => UserStateDataSyntax.setConfiguration(states, configuration)),
@@ -61,13 +63,13 @@ export const makeUserStateService = (
     /** Clears all states when the user logs out or another one signs in. */
     reset: data.set(emptyUserStateData),
 
-    setAux: (userId: UserId, auxId: UserAuxId, untilKnown: Effect.Effect<unknown>) =>
-      move(userId, auxId, untilKnown, (other) => routing.setAux(other, auxId)),
-    setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilKnown: Effect.Effect<unknown>) =>
-      move(userId, workspaceId, untilKnown, (other) => routing.setWorkspace(other, workspaceId)),
+    setAux: (userId: UserId, auxId: UserAuxId, untilOutcomeKnown: Effect.Effect<unknown>) =>
+      changeState(userId, auxId, untilOutcomeKnown, (other) => routing.setAux(other, auxId)),
+    setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilOutcomeKnown: Effect.Effect<unknown>) =>
+      changeState(userId, workspaceId, untilOutcomeKnown, (other) => routing.setWorkspace(other, workspaceId)),
 
     /** While it runs, updates every minute how long users have been in their states. */
-    countTime: Effect.sleep(tick).pipe(
+    keepDurationsCurrent: Effect.sleep(tick).pipe(
       Effect.andThen(serverNow(loggedUser)),
       Effect.flatMap((now) => data.update((states) => ({ ...states, now }))),
       Effect.forever,

@@ -19,7 +19,7 @@ const shown = ({ calls }: CallingState) =>
   calls.map(({ info, leg: { sessionId }, since }) => [info.otherPartyUserId ?? 'anna', sessionId, since]);
 
 const dialling = [withEva, withAnna].reduce(
-  (state, info, since) => Syntax.addDialled(state, { info, since }),
+  (state, info, since) => Syntax.addPlaceholder(state, { info, since }),
   initialCallingState,
 );
 
@@ -30,9 +30,9 @@ test('assigns the right session to each call when two parties are dialled at onc
     ['eva', 's1', 0],
   ]);
   expect(named.calls[1]?.info.sessionId).toBe('s1');
-  expect(shown(Syntax.withoutDialled(named, anna))).toEqual([['eva', 's1', 0]]);
-  expect(Syntax.callWith(named, eva)?.leg).toEqual(leg('s1'));
-  expect(Syntax.callWith(Syntax.withoutCall(named, leg('s1')), eva)).toBeUndefined();
+  expect(shown(Syntax.removePlaceholder(named, anna))).toEqual([['eva', 's1', 0]]);
+  expect(Syntax.findCallWith(named, eva)?.leg).toEqual(leg('s1'));
+  expect(Syntax.findCallWith(Syntax.withoutCall(named, leg('s1')), eva)).toBeUndefined();
 });
 
 test('lists each call once, even if the phone reports it before the service responds', () => {
@@ -56,8 +56,8 @@ test('lists each call once, even if the phone reports it before the service resp
 test('counts a call as begun once the phone reports it', () => {
   const told = Syntax.storeCall(dialling, { info: withEva, since: 5, leg: leg('s1') });
   const before = [initialCallingState, dialling, told];
-  expect(before.map((state) => Syntax.hasBegun(told, state))).toEqual([true, true, false]);
-  expect(Syntax.hasBegun(dialling, initialCallingState)).toBe(false);
+  expect(before.map((state) => Syntax.hasNewCall(told, state))).toEqual([true, true, false]);
+  expect(Syntax.hasNewCall(dialling, initialCallingState)).toBe(false);
 });
 
 test('does not restore a call that ended before the service responded', () => {
@@ -71,13 +71,13 @@ test('does not restore a call that ended before the service responded', () => {
 test('prefers the name that the phone reports to the one that was looked up or dialled', () => {
   const call = { info: withAnna, since: 0, leg: leg('s1') };
   const names = (state: CallingState) => state.calls.map(({ info }) => info.otherPartyName);
-  const found = Syntax.nameContact(Syntax.storeCall(initialCallingState, call), 'anna' as ContactId, 'Anna');
+  const found = Syntax.setContactName(Syntax.storeCall(initialCallingState, call), 'anna' as ContactId, 'Anna');
   const again = Syntax.storeCall(found, { ...call, info: { ...withAnna, otherPartyName: '' } });
   expect(names(again)).toEqual(['Anna']);
   const dialled = { info: { ...withAnna, otherPartyName: 'Anna' }, since: 0 };
-  expect(names(Syntax.storeCall(Syntax.addDialled(initialCallingState, dialled), call))).toEqual(['Anna']);
+  expect(names(Syntax.storeCall(Syntax.addPlaceholder(initialCallingState, dialled), call))).toEqual(['Anna']);
   const told = Syntax.storeCall(again, { ...call, info: { ...withAnna, otherPartyName: 'Anna Nová' } });
-  expect(names(Syntax.nameContact(told, 'anna' as ContactId, 'Anna'))).toEqual(['Anna Nová']);
+  expect(names(Syntax.setContactName(told, 'anna' as ContactId, 'Anna'))).toEqual(['Anna Nová']);
   expect(names(Syntax.storeCall(told, { ...call, info: withEva }))).toEqual([undefined]);
 });
 
@@ -86,5 +86,5 @@ test.each([
   [{ ringing: 3, connected: 60 }, 40_000],
   [{ ringing: 3, connected: 60, held: 5 }, 95_000],
 ])('returns when the last phase of a call with %j began', (info, began) => {
-  expect(Syntax.phaseBegan({ info: info as FullCallInfo, since: 100_000 })).toBe(began);
+  expect(Syntax.phaseStartOf({ info: info as FullCallInfo, since: 100_000 })).toBe(began);
 });

@@ -1,13 +1,13 @@
 import { change } from '../../core/change';
 import { compareIds } from '../../core/Id';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { FullCallInfo } from '../../messages/call/FullCallInfo';
 import type { CallSessionId, ContactId } from '../../messages/shared/Ids';
 import { type ActiveCall, type CallingState, placeholderLeg } from './CallingState';
 
-const isWith =
+const isCallWith =
   (party: CallEndPoint) =>
   ({ info }: ActiveCall): boolean => {
     switch (party.__tpe) {
@@ -20,42 +20,42 @@ const isWith =
     }
   };
 
-export const callWith = ({ calls }: CallingState, party: CallEndPoint): ActiveCall | undefined =>
-  calls.find(isWith(party));
+export const findCallWith = ({ calls }: CallingState, party: CallEndPoint): ActiveCall | undefined =>
+  calls.find(isCallWith(party));
 
-export const isDialling = ({ leg }: ActiveCall): boolean => same(leg, placeholderLeg);
+export const isDialling = ({ leg }: ActiveCall): boolean => isDeepEqual(leg, placeholderLeg);
 
-export const callOf = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
-  calls.find((call) => same(call.leg, leg));
+export const findCall = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
+  calls.find((call) => isDeepEqual(call.leg, leg));
 
 /** The calls to show, newest first. A changed call keeps its position, so that nobody taps the wrong one. */
 export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
   calls.filter((call) => !isDialling(call)).sort((a, b) => compareIds(b.leg.sessionId, a.leg.sessionId));
 
 /** Whether `now` has a call that `before` did not have. A call that is still being dialled does not count. */
-export const hasBegun = (now: CallingState, before: CallingState): boolean =>
-  shownCalls(now).some(({ leg }) => !callOf(before, leg));
+export const hasNewCall = (now: CallingState, before: CallingState): boolean =>
+  shownCalls(now).some(({ leg }) => !findCall(before, leg));
 
 /** When the call last began to ring, was answered or was put on hold, in Unix milliseconds. */
-export const phaseBegan = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>
+export const phaseStartOf = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>
   since - (held ?? connected ?? ringing) * 1000;
 
-const only = (state: CallingState, wanted: (call: ActiveCall) => boolean): CallingState =>
+const filterCalls = (state: CallingState, wanted: (call: ActiveCall) => boolean): CallingState =>
   state.calls.every(wanted) ? state : change(state, { calls: state.calls.filter(wanted) });
 
 export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =>
-  only(state, (call) => !same(call.leg, leg));
+  filterCalls(state, (call) => !isDeepEqual(call.leg, leg));
 
 /** Sets the name of the other party, unless the phone has reported one. */
-const named = (call: ActiveCall, otherPartyName: string): ActiveCall =>
+const addPartyName = (call: ActiveCall, otherPartyName: string): ActiveCall =>
   call.info.otherPartyName ? call : { ...call, info: { ...call.info, otherPartyName } };
 
-const isDialled = (party: CallEndPoint) => (call: ActiveCall) => isDialling(call) && isWith(party)(call);
+const isPlaceholderFor = (party: CallEndPoint) => (call: ActiveCall) => isDialling(call) && isCallWith(party)(call);
 
-export const withoutDialled = (state: CallingState, party: CallEndPoint): CallingState =>
-  only(state, (call) => !isDialled(party)(call));
+export const removePlaceholder = (state: CallingState, party: CallEndPoint): CallingState =>
+  filterCalls(state, (call) => !isPlaceholderFor(party)(call));
 
-const partyOf = ({ otherPartyContactId, otherPartyUserId }: FullCallInfo): CallEndPoint | undefined => {
+const findOtherParty = ({ otherPartyContactId, otherPartyUserId }: FullCallInfo): CallEndPoint | undefined => {
   if (otherPartyContactId) return { __tpe: 'ContactEndPoint', contactId: otherPartyContactId[1] };
   return otherPartyUserId && { __tpe: 'UserEndPoint', userId: otherPartyUserId };
 };
@@ -66,19 +66,19 @@ const partyOf = ({ otherPartyContactId, otherPartyUserId }: FullCallInfo): CallE
  */
 export const storeCall = (state: CallingState, call: ActiveCall): CallingState => {
   const { info, leg } = call;
-  const party = partyOf(info);
-  const known = (callOf(state, leg) ?? (party && callWith(state, party)))?.info;
-  const isSameParty = same(known?.otherPartyContactId, info.otherPartyContactId);
-  const stored = isSameParty && known?.otherPartyName ? named(call, known.otherPartyName) : call;
-  const others = withoutCall(party && info.outgoing ? withoutDialled(state, party) : state, leg);
+  const party = findOtherParty(info);
+  const known = (findCall(state, leg) ?? (party && findCallWith(state, party)))?.info;
+  const isSameParty = isDeepEqual(known?.otherPartyContactId, info.otherPartyContactId);
+  const stored = isSameParty && known?.otherPartyName ? addPartyName(call, known.otherPartyName) : call;
+  const others = withoutCall(party && info.outgoing ? removePlaceholder(state, party) : state, leg);
   return change(state, { calls: [stored, ...others.calls] });
 };
 
 /** Sets a contact's name in all calls for which the phone has reported none. */
-export const nameContact = (state: CallingState, contactId: ContactId, otherPartyName: string): CallingState =>
+export const setContactName = (state: CallingState, contactId: ContactId, otherPartyName: string): CallingState =>
   change(state, {
     calls: state.calls.map((call) =>
-      call.info.otherPartyContactId?.[1] === contactId ? named(call, otherPartyName) : call,
+      call.info.otherPartyContactId?.[1] === contactId ? addPartyName(call, otherPartyName) : call,
     ),
   });
 
@@ -86,7 +86,7 @@ export const hasEnded = ({ calls }: CallingState, sessionId: CallSessionId): boo
   calls.every(({ info }) => info.sessionId !== sessionId);
 
 /** Adds a placeholder for a call that is being dialled. Several parties can be dialled at once. */
-export const addDialled = (state: CallingState, call: Omit<ActiveCall, 'leg'>): CallingState =>
+export const addPlaceholder = (state: CallingState, call: Omit<ActiveCall, 'leg'>): CallingState =>
   change(state, { calls: [{ ...call, leg: placeholderLeg }, ...state.calls] });
 
 /**
@@ -94,10 +94,10 @@ export const addDialled = (state: CallingState, call: Omit<ActiveCall, 'leg'>): 
  * reported the call, or even its end.
  */
 export const assignCallSession = (state: CallingState, party: CallEndPoint, leg: CallLegId): CallingState =>
-  callOf(state, leg) || !state.calls.some(isDialled(party))
-    ? withoutDialled(state, party)
+  findCall(state, leg) || !state.calls.some(isPlaceholderFor(party))
+    ? removePlaceholder(state, party)
     : change(state, {
         calls: state.calls.map((call) =>
-          isDialled(party)(call) ? { ...call, info: { ...call.info, sessionId: leg.sessionId }, leg } : call,
+          isPlaceholderFor(party)(call) ? { ...call, info: { ...call.info, sessionId: leg.sessionId }, leg } : call,
         ),
       });

@@ -1,8 +1,8 @@
+import { confirmByPush } from '../../core/confirmByPush';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { JsonFailure } from '../../core/JsonFailure';
-import { orPushed } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { same } from '../../core/same';
-import { untilAnswered } from '../../core/untilAnswered';
+import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { Clock, Effect } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import * as CallEndPointSyntax from '../../messages/call/CallEndPointSyntax';
@@ -17,21 +17,21 @@ import type { MainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
 import { placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
-import { type CallNews, dialledCall, reportedCall } from './reportedCall';
+import { type CallPush, describeDialledCall, toFullCallInfo } from './toFullCallInfo';
 
-const { phoneShowsCalls, withoutPhone } = ActivityManager;
+const { hasNativeCallScreen, fallbackCallTracker } = ActivityManager;
 
 /**
  * Delay between transferring and releasing a call, so that the customer hears the new party before the old one leaves.
  */
-const handover = '1 second';
+const releaseDelay = '1 second';
 /** How long the server may take after a reconnect to push all ongoing calls. */
-const timeForNews = '3 seconds';
+const activeCallsTimeout = '3 seconds';
 /** How long signing out may wait for a call to be released. */
-const timeToEnd = '2 seconds';
+const releaseTimeout = '2 seconds';
 
 /** Dials, shows, transfers and ends the user's calls. */
-export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenUp }: SessionContext) => {
+export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, untilDialTimeout }: SessionContext) => {
   const { addressBook, callService, navigator, routing } = runtime;
   const calls = state.part('calling');
 
@@ -50,9 +50,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
 
   const show = (leg: CallLegId) => navigator.push({ __tpe: 'Call', leg });
   /** Removes a call that has ended, and closes its screens wherever they are in the navigation stack. */
-  const forget = (leg: CallLegId) => {
+  const removeCall = (leg: CallLegId) => {
     const isOf = (route: Route) =>
-      (route.__tpe === 'Call' && same(route.leg, leg)) ||
+      (route.__tpe === 'Call' && isDeepEqual(route.leg, leg)) ||
       (route.__tpe === 'CallTransfer' && route.sessionId === leg.sessionId);
     return Effect.andThen(
       calls.update((calling) => CallingStateSyntax.withoutCall(calling, leg)),
@@ -61,99 +61,100 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
   };
 
   /** The calls that the phone has reported as transferred. */
-  const handedOver = new Set<CallSessionId>();
+  const transferredCalls = new Set<CallSessionId>();
   const report = (info: FullCallInfo, tag: string) =>
     Effect.gen(function* () {
-      if (info.transferredTo !== undefined) handedOver.add(info.sessionId);
+      if (info.transferredTo !== undefined) transferredCalls.add(info.sessionId);
       const leg: CallLegId = { sessionId: info.sessionId, tag };
-      if (info.released) return yield* forget(leg);
+      if (info.released) return yield* removeCall(leg);
       const since = yield* Clock.currentTimeMillis;
       const isNew = yield* calls.modify((calling) => [
         CallingStateSyntax.storeCall(calling, { info, since, leg }),
-        !CallingStateSyntax.callOf(calling, leg),
+        !CallingStateSyntax.findCall(calling, leg),
       ]);
       if (!isNew) return;
       yield* show(leg);
       if (info.otherPartyName || !info.otherPartyContactId) return;
       const [, contactId] = info.otherPartyContactId;
       const name = Effect.flatMap(endPointName({ __tpe: 'ContactEndPoint', contactId }), (found) =>
-        found ? calls.update((calling) => CallingStateSyntax.nameContact(calling, contactId, found)) : Effect.void,
+        found ? calls.update((calling) => CallingStateSyntax.setContactName(calling, contactId, found)) : Effect.void,
       );
-      yield* untilAnswered(name, 'Unable to look up who is on the phone');
+      yield* retryUntilSettled(name, 'Unable to look up who is on the phone');
     });
 
   /**
    * Dials. If the response is lost, the call still counts as begun once the app has a new call, or the user is in a
    * call on their mobile phone.
    */
-  const orBegun = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
+  const dialReliably = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
     const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
-    return orPushed(
+    return confirmByPush(
       dial,
       state.source,
-      untilGivenUp,
+      untilDialTimeout,
       (now, before) =>
-        (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasBegun(now.calling, before.calling),
+        (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling),
     );
   };
   const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
   /** Resolves with true once the call was transferred, or with false if the other party has hung up meanwhile. */
-  const handOver = (
+  const requestTransfer = (
     sessionId: CallSessionId,
     request: Effect.Effect<void, RequestFailure>,
     isDone: () => boolean,
   ): Effect.Effect<boolean, RequestFailure> =>
-    Effect.catch(Effect.as(orPushed(request, state.source, untilKnown, isDone), true), (failure) =>
+    Effect.catch(Effect.as(confirmByPush(request, state.source, untilOutcomeKnown, isDone), true), (failure) =>
       hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
     );
 
   /** The transferred calls that were released, or soon will be. */
-  const letGo = new Set<CallSessionId>();
+  const releasedCalls = new Set<CallSessionId>();
   /** Releases a transferred call after a short delay. */
-  const leave = (sessionId: CallSessionId) =>
+  const releaseTransferredCall = (sessionId: CallSessionId) =>
     Effect.suspend(() => {
-      if (letGo.has(sessionId)) return Effect.void;
-      letGo.add(sessionId);
-      const release = untilAnswered(routing.call.release(sessionId), 'Unable to release a call');
-      return run(Effect.andThen(Effect.sleep(handover), release), 'Failed to release a call');
+      if (releasedCalls.has(sessionId)) return Effect.void;
+      releasedCalls.add(sessionId);
+      const release = retryUntilSettled(routing.call.release(sessionId), 'Unable to release a call');
+      return run(Effect.andThen(Effect.sleep(releaseDelay), release), 'Failed to release a call');
     });
 
-  const putDown = (leg: CallLegId) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg));
+  const hangUpHere = (leg: CallLegId) =>
+    Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), removeCall(leg));
   /** Ends a call at the service. Fails if that does not work, so that the call stays on screen for a retry. */
-  const release = (leg: CallLegId) =>
+  const releaseCall = (leg: CallLegId) =>
     Effect.catch(
-      orPushed(
+      confirmByPush(
         routing.call.release(leg.sessionId),
         state.source,
-        untilKnown,
-        ({ calling }) => !CallingStateSyntax.callOf(calling, leg),
+        untilOutcomeKnown,
+        ({ calling }) => !CallingStateSyntax.findCall(calling, leg),
       ),
       (failure) => (failure.reason === 'Overtaken' ? Effect.void : Effect.fail(failure)),
     );
 
   return {
-    orBegun,
+    dialReliably,
     /** Calls a user or contact, or shows the ongoing call with them. Passing `knownName` saves looking up the name. */
     dialEndPoint: (party: CallEndPoint, knownName?: string) =>
       Effect.gen(function* () {
         const { addressBookId: abId } = state.now().addressBook;
-        const target = CallEndPointSyntax.dialTarget(party, abId, userId);
+        const target = CallEndPointSyntax.toDialTarget(party, abId, userId);
         if (!target) return;
         const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
-        const dial = orBegun(callService.dial(target, name));
-        if (phoneShowsCalls) return yield* dial;
+        const dial = dialReliably(callService.dial(target, name));
+        if (hasNativeCallScreen) return yield* dial;
 
         const call = {
-          info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
+          info: describeDialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
           since: yield* Clock.currentTimeMillis,
         };
         const going = yield* calls.modify((calling) => {
-          const found = CallingStateSyntax.callWith(calling, party);
-          return [found ? calling : CallingStateSyntax.addDialled(calling, call), found];
+          const found = CallingStateSyntax.findCallWith(calling, party);
+          return [found ? calling : CallingStateSyntax.addPlaceholder(calling, call), found];
         });
         if (going) return yield* CallingStateSyntax.isDialling(going) ? Effect.void : show(going.leg);
 
-        const drop = calls.update((calling) => CallingStateSyntax.withoutDialled(calling, party));
+        const drop = calls.update((calling) => CallingStateSyntax.removePlaceholder(calling, party));
         const sessionId = yield* Effect.onError(dial, () => drop);
         if (!sessionId) return yield* drop; // the phone has already reported the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
@@ -167,35 +168,38 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     /** Processes the phone's report of a call. The first report opens the call's screen. */
     report,
     /** Processes a push message about a call, if there is no native call module that reports calls. */
-    follow: (news: CallNews) =>
+    applyPush: (news: CallPush) =>
       Effect.suspend(() => {
-        if (!withoutPhone) return Effect.void;
-        const info = reportedCall(state.now(), news);
+        if (!fallbackCallTracker) return Effect.void;
+        const info = toFullCallInfo(state.now(), news);
         const call = FullCallInfo.write(info);
         if (call instanceof JsonFailure) return Effect.fail(call);
         const { sessionId, localPartyLeg, transferredTo, released } = news;
-        withoutPhone.followCall(call as never, localPartyLeg);
+        fallbackCallTracker.followCall(call as never, localPartyLeg);
         // `transfer` releases the call too, but not if the user went offline before the response arrived.
         const isOver =
-          info.transferredTo !== undefined && !released && !same(transferredTo, { __tpe: 'UserEndPoint', userId });
-        return isOver ? leave(sessionId) : Effect.void;
+          info.transferredTo !== undefined &&
+          !released &&
+          !isDeepEqual(transferredTo, { __tpe: 'UserEndPoint', userId });
+        return isOver ? releaseTransferredCall(sessionId) : Effect.void;
       }),
     /**
      * Removes calls that ended while the app was disconnected: after a reconnect, the server pushes only ongoing ones.
      */
-    dropEnded: Effect.gen(function* () {
+    removeEndedCalls: Effect.gen(function* () {
       const connectedAt = yield* Clock.currentTimeMillis;
       const drop = Effect.suspend(() =>
         Effect.forEach(
           CallingStateSyntax.shownCalls(state.now().calling).filter(({ since }) => since < connectedAt),
-          ({ leg }) => putDown(leg),
+          ({ leg }) => hangUpHere(leg),
         ),
       );
-      if (withoutPhone) yield* run(Effect.andThen(Effect.sleep(timeForNews), drop), 'Failed to end calls');
+      if (fallbackCallTracker)
+        yield* run(Effect.andThen(Effect.sleep(activeCallsTimeout), drop), 'Failed to end calls');
     }),
 
-    forget,
-    hangUp: (leg: CallLegId) => Effect.andThen(withoutPhone ? release(leg) : Effect.void, putDown(leg)),
+    removeCall,
+    hangUp: (leg: CallLegId) => Effect.andThen(fallbackCallTracker ? releaseCall(leg) : Effect.void, hangUpHere(leg)),
     /**
      * Ends the calls at log-out, so that the next user does not see them. A call that was begun on another device of
      * the user continues there.
@@ -204,10 +208,10 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
       Effect.forEach(
         CallingStateSyntax.shownCalls(state.now().calling),
         ({ leg }) => {
-          const released = withoutPhone?.isFromHere(leg.sessionId)
-            ? Effect.timeout(routing.call.release(leg.sessionId), timeToEnd)
+          const released = fallbackCallTracker?.isFromHere(leg.sessionId)
+            ? Effect.timeout(routing.call.release(leg.sessionId), releaseTimeout)
             : Effect.void;
-          return Effect.ignore(Effect.andThen(putDown(leg), released));
+          return Effect.ignore(Effect.andThen(hangUpHere(leg), released));
         },
         { concurrency: 'unbounded' },
       ),
@@ -215,12 +219,12 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
 
     /** Connects the other parties of two calls with each other. */
     join: (sessionId: CallSessionId, other: CallSessionId) =>
-      handOver(sessionId, routing.call.join(sessionId, other), () => [sessionId, other].every(hasEnded)),
+      requestTransfer(sessionId, routing.call.join(sessionId, other), () => [sessionId, other].every(hasEnded)),
     /** Transfers a call. Releases it only after the transfer has succeeded; until then the customer stays on hold. */
     transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
       Effect.tap(
-        handOver(sessionId, routing.call.transfer(sessionId, to), () => handedOver.has(sessionId)),
-        (isOver) => (isOver ? leave(sessionId) : Effect.void),
+        requestTransfer(sessionId, routing.call.transfer(sessionId, to), () => transferredCalls.has(sessionId)),
+        (isOver) => (isOver ? releaseTransferredCall(sessionId) : Effect.void),
       ),
   };
 };

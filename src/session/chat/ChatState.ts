@@ -1,11 +1,11 @@
-import type { Tail } from '../../core/Tail';
+import type { RecentList } from '../../core/RecentList';
 import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
-import type { Written } from '../../services/outbox/Written';
+import type { UnsentMessages } from '../../services/outbox/UnsentMessages';
 
 /** A chat that was opened since sign-in: its latest messages, the user's draft and unsent messages. */
-export interface ChatState extends Tail<ClientRoomMessage>, Written<ClientMessageContent> {
+export interface ChatState extends RecentList<ClientRoomMessage>, UnsentMessages<ClientMessageContent> {
   /** In a private room, `from` is the signed-in user. */
   readonly room: RoomId;
 }

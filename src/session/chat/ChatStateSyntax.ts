@@ -1,13 +1,13 @@
 import { compareIds } from '../../core/Id';
-import * as Tail from '../../core/Tail';
+import * as RecentList from '../../core/RecentList';
 import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
-import { nothingWritten } from '../../services/outbox/Written';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import { noUnsentMessages } from '../../services/outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { ChatState } from './ChatState';
 import type { MessagePublished } from './MessagingState';
 
-export const messageOrder: Tail.TailOrder<ClientRoomMessage> = {
+export const messageOrder: RecentList.RecentListOrder<ClientRoomMessage> = {
   compare: (a, b) => compareIds(a.id, b.id),
   pageSize: 20,
 };
@@ -15,14 +15,14 @@ export const messageOrder: Tail.TailOrder<ClientRoomMessage> = {
 /** Opens a chat. Shows the newest page already loaded, and marks newer messages as missed so that they are fetched. */
 export const open = (chat: ChatState | undefined, room: RoomId): ChatState =>
   chat
-    ? Tail.markMissed(Tail.shorten(chat, messageOrder.pageSize))
-    : { room, ...Tail.askOlder(Tail.emptyTail), ...nothingWritten };
+    ? RecentList.markMissed(RecentList.keepNewest(chat, messageOrder.pageSize))
+    : { room, ...RecentList.markOlderLoading(RecentList.emptyRecentList), ...noUnsentMessages };
 
-export const addPushed = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
-  Tail.push(WrittenSyntax.removeSeen(chat, clientId), msg, messageOrder);
+export const addPushedMessage = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
+  RecentList.addPushed(UnsentMessagesSyntax.removePending(chat, clientId), msg, messageOrder);
 
 /** The part of a chat to save on the device: the draft and the unsent messages, or undefined if there are none. */
-export const whatToKeep = (chat: ChatState): ChatState | undefined => {
-  const written = WrittenSyntax.whatToKeep(chat);
+export const keepUnsentMessages = (chat: ChatState): ChatState | undefined => {
+  const written = UnsentMessagesSyntax.selectUnsentMessages(chat);
   return written && { ...open(undefined, chat.room), ...written };
 };

@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { live, type Phone, startPhone, until } from '../../../test/phone';
+import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import type { RoomId } from '../../messages/messaging/RoomId';
@@ -23,7 +23,7 @@ const twoInChat = Effect.gen(function* () {
       ...phone,
       room,
       chat,
-      write: (content: string) => session.chats.write(room, text(content)),
+      write: (content: string) => session.chats.sendContent(room, text(content)),
       /** Waits until the chat ends with these texts and no message is pending. */
       sees: (...expected: readonly string[]) =>
         until(() => {
@@ -54,7 +54,7 @@ const twoInChat = Effect.gen(function* () {
 });
 
 test('loses no messages when two users go offline in turn, and shows both the same', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;
       yield* Effect.all([ann.write('1'), ann.write('2')]);
@@ -63,10 +63,10 @@ test('loses no messages when two users go offline in turn, and shows both the sa
       yield* petr.goOffline;
       yield* ann.write('3');
       yield* ann.sees('1', '2', '3');
-      yield* petr.fails({ path: '/messaging/private/', fault: 'lost', times: 3 });
+      yield* petr.simulateFault({ path: '/messaging/private/', fault: 'lost', times: 3 });
       yield* petr.write('4');
       yield* petr.write('5');
-      yield* until(() => expect(Effect.runPromise(petr.asked(/POST .messaging/))).resolves.toHaveLength(3));
+      yield* until(() => expect(Effect.runPromise(petr.getRequests(/POST .messaging/))).resolves.toHaveLength(3));
       yield* petr.goOnline;
       yield* petr.sees('3', '4', '5');
       yield* ann.sees('3', '4', '5');
@@ -83,27 +83,27 @@ test('loses no messages when two users go offline in turn, and shows both the sa
   ));
 
 test('does not report a delivered message as refused when only its retry was refused', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann } = yield* twoInChat;
       yield* ann.goOffline;
       const sent = '/messaging/private/[^/]*/[^/]*-[^/]*$';
-      yield* ann.fails({ path: sent, fault: 'lost', times: 2 });
-      yield* ann.fails({ path: sent, fault: { status: 404 } });
+      yield* ann.simulateFault({ path: sent, fault: 'lost', times: 2 });
+      yield* ann.simulateFault({ path: sent, fault: { status: 404 } });
       yield* ann.write('1');
       yield* ann.write('1');
-      yield* until(() => expect(ann.chat().pending.every(({ taken }) => taken)).toBe(true));
+      yield* until(() => expect(ann.chat().pending.every(({ isAccepted }) => isAccepted)).toBe(true));
       yield* TestClock.adjust('3 seconds');
       yield* ann.sees('1', '1');
     }),
   ));
 
 test('keeps unsent messages for their author, and shows them to no other user', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;
       yield* ann.goOffline;
-      yield* ann.fails({ path: '/messaging/private/', fault: 'never' });
+      yield* ann.simulateFault({ path: '/messaging/private/', fault: 'never' });
       yield* ann.write('1');
       yield* ann.session.chats.change(ann.room, (chat) => ({ ...chat, draft: 'And' }));
       yield* petr.sees('1');
@@ -111,7 +111,7 @@ test('keeps unsent messages for their author, and shows them to no other user', 
 
       const { state, signOut } = yield* ann.enter;
       const chat = () => state.now().messaging.chats.get(ann.room.to);
-      yield* until(() => expect(chat()).toMatchObject({ draft: 'And', pending: [{ taken: true }] }));
+      yield* until(() => expect(chat()).toMatchObject({ draft: 'And', pending: [{ isAccepted: true }] }));
       yield* petr.sees('1');
       yield* signOut;
       expect((yield* ann.enterAs('jana')).state.now().messaging.chats.size).toBe(0);
@@ -119,7 +119,7 @@ test('keeps unsent messages for their author, and shows them to no other user', 
   ));
 
 test('retries until it has loaded the read marks that were missed while disconnected', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;
       yield* ann.write('1');
@@ -130,7 +130,7 @@ test('retries until it has loaded the read marks that were missed while disconne
       yield* ann.goOffline;
       yield* petr.session.chats.markRead(petr.room, id);
       yield* until(() => expect(stateOf(petr).messaging.ownPrivateReads.get(petr.room.to)).toBe(id));
-      yield* ann.fails({ path: '/reads$', fault: { status: 500 } });
+      yield* ann.simulateFault({ path: '/reads$', fault: { status: 500 } });
       yield* ann.goOnline;
       yield* until(() => expect(stateOf(ann).messaging.privateReads.get(ann.room.to)).toBe(id));
     }),

@@ -31,7 +31,7 @@ const subscription = (userId: UserId, subscribed: boolean) => (state: MessagingS
     me,
   );
 const answer = (accepted: boolean) => (state: MessagingState) =>
-  Syntax.invitationAnswered(state, { roomId: room, roomName: 'Sales', accepted });
+  Syntax.applyInvitationAnswer(state, { roomId: room, roomName: 'Sales', accepted });
 
 /** The rows of the chat tab as texts: the unread count and the message, or the invitation. */
 const rows = ({ privateUnread, roomNotifications }: MessagingState) =>
@@ -62,7 +62,7 @@ test.each<[string, readonly ((state: MessagingState) => MessagingState)[], reado
 test.each([toMe, inRoom])('removes a chat from the unread ones once its newest message is seen: %o', (roomId) => {
   const mine: RoomId = roomId === toMe ? { ...toMe, from: me, to: eva } : roomId;
   const state = publish('2', roomId, eva)(publish('1', roomId, eva)(initialMessagingState));
-  const after = (n: string) => rows(Syntax.seen(state, mine, idOf(n)));
+  const after = (n: string) => rows(Syntax.markMessagesSeen(state, mine, idOf(n)));
   expect([after('1').length, after('2').length]).toEqual([1, 0]);
 });
 
@@ -83,7 +83,7 @@ test('replaces all unread counts and invitations with a snapshot', () => {
   expect(rows(state)).toEqual(['2 8', '4 9']);
   // Only the newest of the unread messages is known, so reading an older one changes nothing.
   const loud: RoomId = { __tpe: 'SubscribedRoom', room: 'loud' as RoomGroupId };
-  expect(['7', '9'].map((n) => rows(Syntax.seen(state, loud, idOf(n))))).toEqual([['2 8', '4 9'], ['2 8']]);
+  expect(['7', '9'].map((n) => rows(Syntax.markMessagesSeen(state, loud, idOf(n))))).toEqual([['2 8', '4 9'], ['2 8']]);
 });
 
 test('adds and removes rooms as the user joins and leaves them', () => {
@@ -98,15 +98,15 @@ test('adds and removes rooms as the user joins and leaves them', () => {
 
 test.each([toMe, inRoom])('shows a user as typing until a check finds that they have stopped: %o', (roomId) => {
   const typist = { roomId, userId: eva };
-  const twice = Syntax.userTyping(Syntax.userTyping(initialMessagingState, typist), typist);
+  const twice = Syntax.markTyping(Syntax.markTyping(initialMessagingState, typist), typist);
   const looks = [Syntax.expireTyping(twice, typist)];
   looks.push(Syntax.expireTyping(looks[0]!, typist));
-  const isTyping = (state: MessagingState) => Syntax.typists(state, roomId).has(eva);
+  const isTyping = (state: MessagingState) => Syntax.findTypingUsers(state, roomId).has(eva);
   expect([twice, ...looks].map(isTyping)).toEqual([true, true, false]);
-  const once = Syntax.userTyping(initialMessagingState, typist);
+  const once = Syntax.markTyping(initialMessagingState, typist);
   expect(isTyping(Syntax.expireTyping(once, typist))).toBe(false);
   const sent = publish('m', roomId, eva)(once);
-  expect([sent, Syntax.userTyping(sent, typist)].map(isTyping)).toEqual([false, true]);
+  expect([sent, Syntax.markTyping(sent, typist)].map(isTyping)).toEqual([false, true]);
 });
 
 test('stores the read marks of a private chat only if both users have one', () => {

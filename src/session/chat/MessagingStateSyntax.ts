@@ -1,7 +1,16 @@
 import type { Member } from '../../core/Codec';
-import { change, changeAt, changeIn, keep, mapValues, put, withMember, without } from '../../core/change';
+import {
+  change,
+  changeEntry,
+  changeField,
+  filterEntries,
+  mapValues,
+  withEntry,
+  withMember,
+  withoutKey,
+} from '../../core/change';
 import { compareIds } from '../../core/Id';
-import * as Tail from '../../core/Tail';
+import * as RecentList from '../../core/RecentList';
 import type { ClientMessageUpdate } from '../../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
@@ -15,48 +24,54 @@ import type { RoomNotification } from './Notification';
 
 type Pushed<K extends ClientMessageUpdate['__tpe']> = Member<typeof ClientMessageUpdate, K>;
 
-const notification = (room: RoomId, unread: RoomNotification['unread'], count: number): RoomNotification => {
+const makeNotification = (room: RoomId, unread: RoomNotification['unread'], count: number): RoomNotification => {
   const message = unread.at(RoomIdSyntax.isPrivate(room) ? -1 : 0)!;
   return { __tpe: 'RoomNotification', room, message, unread, count };
 };
-const withOneMore = (before: RoomNotification | undefined, message: ClientRoomMessage) =>
-  notification(message.roomId, [...(before?.unread ?? []), message], (before?.count ?? 0) + 1);
+const addUnreadMessage = (before: RoomNotification | undefined, message: ClientRoomMessage) =>
+  makeNotification(message.roomId, [...(before?.unread ?? []), message], (before?.count ?? 0) + 1);
 
 /** Changes a chat. Does nothing if the chat was never opened. */
 export const changeChat = (
   state: MessagingState,
   id: RoomIdSyntax.ChatId,
   by: (chat: ChatState) => ChatState,
-): MessagingState => changeIn(state, 'chats', (chats) => changeAt(chats, id, by));
+): MessagingState => changeField(state, 'chats', (chats) => changeEntry(chats, id, by));
 
 export const openChat = (state: MessagingState, room: RoomId, me: UserId): MessagingState => {
-  const id = RoomIdSyntax.chatId(room, me);
-  return changeIn(state, 'chats', (chats) => put(chats, id, ChatStateSyntax.open(chats.get(id), room)));
+  const id = RoomIdSyntax.toChatId(room, me);
+  return changeField(state, 'chats', (chats) => withEntry(chats, id, ChatStateSyntax.open(chats.get(id), room)));
 };
 
 /** Marks messages as missed in all chats, because none were pushed while the app was disconnected. */
-export const connected = (state: MessagingState): MessagingState =>
-  changeIn(state, 'chats', (chats) => mapValues(chats, Tail.markMissed));
+export const markMessagesMissed = (state: MessagingState): MessagingState =>
+  changeField(state, 'chats', (chats) => mapValues(chats, RecentList.markMissed));
 
 export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;
   const { roomId } = msg;
-  const told = changeChat(state, RoomIdSyntax.chatId(roomId, me), (chat) => ChatStateSyntax.addPushed(chat, published));
-  const next = changeTyping(told, roomId, (marks) => (marks.has(msg.from) ? put(marks, msg.from, 'Sent') : marks));
+  const told = changeChat(state, RoomIdSyntax.toChatId(roomId, me), (chat) =>
+    ChatStateSyntax.addPushedMessage(chat, published),
+  );
+  const next = changeTyping(told, roomId, (marks) =>
+    marks.has(msg.from) ? withEntry(marks, msg.from, 'Sent') : marks,
+  );
   if (roomId.__tpe === 'UserPrivateRoom') {
     const { from } = roomId;
     if (from === me) return next;
-    return changeIn(next, 'privateUnread', (unread) => put(unread, from, withOneMore(unread.get(from), msg)));
+    return changeField(next, 'privateUnread', (unread) =>
+      withEntry(unread, from, addUnreadMessage(unread.get(from), msg)),
+    );
   }
   const { room } = roomId;
   const info = state.rooms.get(room);
   const before = state.roomNotifications.get(room);
   return change(next, {
-    rooms: info ? put(state.rooms, room, { ...info, unread: [msg, 0] }) : state.rooms,
+    rooms: info ? withEntry(state.rooms, room, { ...info, unread: [msg, 0] }) : state.rooms,
     roomNotifications:
       msg.from === me || before?.__tpe === 'RoomInvitation'
         ? state.roomNotifications
-        : put(state.roomNotifications, room, withOneMore(before, msg)),
+        : withEntry(state.roomNotifications, room, addUnreadMessage(before, msg)),
   });
 };
 
@@ -73,33 +88,37 @@ export const messagingStateUpdate = (
     privateUnread: new Map(
       [...privateUnread].map(([from, [message, count]]) => [
         from,
-        notification({ __tpe: 'UserPrivateRoom', from: me, to: from }, [message], count),
+        makeNotification({ __tpe: 'UserPrivateRoom', from: me, to: from }, [message], count),
       ]),
     ),
     roomNotifications: new Map(
       [...rooms].flatMap(([room, { unread }]) =>
-        unread ? [[room, notification({ __tpe: 'SubscribedRoom', room }, [unread[0]], unread[1])] as const] : [],
+        unread ? [[room, makeNotification({ __tpe: 'SubscribedRoom', room }, [unread[0]], unread[1])] as const] : [],
       ),
     ),
   });
 
 /** Moves a read mark forward, never back: a response may be older than a push message that has overtaken it. */
-const readTo = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId: ClientRoomMessageId) => {
+const advanceReadMark = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId: ClientRoomMessageId) => {
   const before = marks.get(by);
-  return before && compareIds(before, messageId) > 0 ? marks : put(marks, by, messageId);
+  return before && compareIds(before, messageId) > 0 ? marks : withEntry(marks, by, messageId);
 };
 
 /** Removes the messages up to `messageId` from a chat's unread messages. */
-export const seen = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState => {
+export const markMessagesSeen = (
+  state: MessagingState,
+  room: RoomId,
+  messageId: ClientRoomMessageId,
+): MessagingState => {
   const left = (before: RoomNotification) => {
     const unread = before.unread.filter(({ id }) => compareIds(id, messageId) > 0);
     if (unread.length === before.unread.length) return before;
-    return unread.length > 0 ? notification(before.room, unread, unread.length) : undefined;
+    return unread.length > 0 ? makeNotification(before.room, unread, unread.length) : undefined;
   };
   return RoomIdSyntax.isPrivate(room)
-    ? changeIn(state, 'privateUnread', (all) => changeAt(all, room.to, left))
-    : changeIn(state, 'roomNotifications', (all) =>
-        changeAt(all, room.room, (before) => (before.__tpe === 'RoomInvitation' ? before : left(before))),
+    ? changeField(state, 'privateUnread', (all) => changeEntry(all, room.to, left))
+    : changeField(state, 'roomNotifications', (all) =>
+        changeEntry(all, room.room, (before) => (before.__tpe === 'RoomInvitation' ? before : left(before))),
       );
 };
 
@@ -107,8 +126,10 @@ export const privateMessageRead = (
   state: MessagingState,
   { from, by, lastMessageId }: Pushed<'PrivateMessageRead'>,
 ): MessagingState =>
-  changeIn(seen(state, { __tpe: 'UserPrivateRoom', from: by, to: from }, lastMessageId), 'privateReads', (reads) =>
-    readTo(reads, by, lastMessageId),
+  changeField(
+    markMessagesSeen(state, { __tpe: 'UserPrivateRoom', from: by, to: from }, lastMessageId),
+    'privateReads',
+    (reads) => advanceReadMark(reads, by, lastMessageId),
   );
 
 export const roomMessageRead = (
@@ -116,12 +137,14 @@ export const roomMessageRead = (
   { room, by, lastMessageId }: Pushed<'RoomMessageRead'>,
   me: UserId,
 ): MessagingState =>
-  changeIn(by === me ? seen(state, { __tpe: 'SubscribedRoom', room }, lastMessageId) : state, 'roomReads', (reads) =>
-    put(reads, room, readTo(reads.get(room) ?? new Map(), by, lastMessageId)),
+  changeField(
+    by === me ? markMessagesSeen(state, { __tpe: 'SubscribedRoom', room }, lastMessageId) : state,
+    'roomReads',
+    (reads) => withEntry(reads, room, advanceReadMark(reads.get(room) ?? new Map(), by, lastMessageId)),
   );
 
 const withoutInvitation = (state: MessagingState, room: RoomGroupId): MessagingState['roomNotifications'] =>
-  keep(state.roomNotifications, (before) => before.__tpe !== 'RoomInvitation' || before.room !== room);
+  filterEntries(state.roomNotifications, (before) => before.__tpe !== 'RoomInvitation' || before.room !== room);
 
 export const userSubscriptionChanged = (
   state: MessagingState,
@@ -129,17 +152,17 @@ export const userSubscriptionChanged = (
   me: UserId,
 ): MessagingState => {
   const members = withMember(state.roomMembers.get(room) ?? new Set<UserId>(), userId, subscribed);
-  const next = change(state, { roomMembers: put(state.roomMembers, room, members) });
+  const next = change(state, { roomMembers: withEntry(state.roomMembers, room, members) });
   if (userId !== me) return next;
   return change(next, {
-    rooms: subscribed ? state.rooms : without(state.rooms, room),
-    roomNotifications: subscribed ? withoutInvitation(state, room) : without(state.roomNotifications, room),
+    rooms: subscribed ? state.rooms : withoutKey(state.rooms, room),
+    roomNotifications: subscribed ? withoutInvitation(state, room) : withoutKey(state.roomNotifications, room),
   });
 };
 
 export const userInvited = (state: MessagingState, { room, invitedBy, label }: Pushed<'UserInvited'>): MessagingState =>
-  changeIn(state, 'roomNotifications', (before) =>
-    put(before, room, { __tpe: 'RoomInvitation', room, invitedBy, label }),
+  changeField(state, 'roomNotifications', (before) =>
+    withEntry(before, room, { __tpe: 'RoomInvitation', room, invitedBy, label }),
   );
 
 const newRoom = (room: RoomGroupId, label: string): RoomInfo => ({ room, label, moderator: false, owner: false });
@@ -151,49 +174,53 @@ export const roomUpdated = (
 ): MessagingState => {
   const info = state.rooms.get(room) ?? newRoom(room, label);
   const updated = { ...info, label, owner: owner ? owner === me : info.owner };
-  return changeIn(state, 'rooms', (rooms) => put(rooms, room, updated));
+  return changeField(state, 'rooms', (rooms) => withEntry(rooms, room, updated));
 };
 
 /** Removes an invitation that the user has accepted or declined. Adds the room if they have accepted. */
-export const invitationAnswered = (
+export const applyInvitationAnswer = (
   state: MessagingState,
   answer: { readonly roomId: RoomGroupId; readonly roomName: string; readonly accepted: boolean },
 ): MessagingState =>
   change(state, {
     roomNotifications: withoutInvitation(state, answer.roomId),
-    rooms: answer.accepted ? put(state.rooms, answer.roomId, newRoom(answer.roomId, answer.roomName)) : state.rooms,
+    rooms: answer.accepted
+      ? withEntry(state.rooms, answer.roomId, newRoom(answer.roomId, answer.roomName))
+      : state.rooms,
   });
 
 // Typing
 
 type Typist = Omit<Pushed<'UserTyping'>, '__tpe'>;
 
-const typing = (state: MessagingState, room: RoomId): TypingMarks =>
+const typingMarksOf = (state: MessagingState, room: RoomId): TypingMarks =>
   (room.__tpe === 'UserPrivateRoom' ? state.privateTyping : state.roomTyping.get(room.room)) ?? new Map();
 
 const changeTyping = (state: MessagingState, room: RoomId, by: (marks: TypingMarks) => TypingMarks): MessagingState => {
-  const marks = by(typing(state, room));
+  const marks = by(typingMarksOf(state, room));
   return change(
     state,
     room.__tpe === 'UserPrivateRoom'
       ? { privateTyping: marks }
-      : { roomTyping: put(state.roomTyping, room.room, marks) },
+      : { roomTyping: withEntry(state.roomTyping, room.room, marks) },
   );
 };
 
-export const typists = (state: MessagingState, room: RoomId): ReadonlySet<UserId> =>
-  new Set([...typing(state, room)].flatMap(([userId, mark]) => (mark === 'Sent' ? [] : userId)));
+export const findTypingUsers = (state: MessagingState, room: RoomId): ReadonlySet<UserId> =>
+  new Set([...typingMarksOf(state, room)].flatMap(([userId, mark]) => (mark === 'Sent' ? [] : userId)));
 
 /** Whether the user has a typing mark, and thus a timer that will remove it. */
-export const isMarked = (state: MessagingState, { roomId, userId }: Typist): boolean =>
-  typing(state, roomId).has(userId);
+export const hasTypingMark = (state: MessagingState, { roomId, userId }: Typist): boolean =>
+  typingMarksOf(state, roomId).has(userId);
 
-export const userTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
-  changeTyping(state, roomId, (marks) => put(marks, userId, marks.has(userId) ? 'WentOn' : 'Began'));
+export const markTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
+  changeTyping(state, roomId, (marks) => withEntry(marks, userId, marks.has(userId) ? 'WentOn' : 'Began'));
 
 /** Removes a user's typing mark unless they have typed again since the last check. */
 export const expireTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
-  changeTyping(state, roomId, (marks) => put(marks, userId, marks.get(userId) === 'WentOn' ? 'Began' : undefined));
+  changeTyping(state, roomId, (marks) =>
+    withEntry(marks, userId, marks.get(userId) === 'WentOn' ? 'Began' : undefined),
+  );
 
 // Data that is loaded when a chat opens
 
@@ -205,18 +232,20 @@ export const storePrivateReads = (state: MessagingState, partner: UserId, reads:
   const [theirs, own] = [marks.get(partner), marks.get(me)];
   if (!theirs || !own) return state;
   return change(state, {
-    privateReads: readTo(state.privateReads, partner, theirs),
-    ownPrivateReads: readTo(state.ownPrivateReads, partner, own),
+    privateReads: advanceReadMark(state.privateReads, partner, theirs),
+    ownPrivateReads: advanceReadMark(state.ownPrivateReads, partner, own),
   });
 };
 
 export const storeRoomReads = (state: MessagingState, room: RoomGroupId, reads: Reads, me: UserId): MessagingState => {
-  const before = keep(state.roomReads.get(room) ?? new Map(), (_, by) => reads.some(([reader]) => reader === by));
-  const marks = reads.reduce((all, [by, messageId]) => readTo(all, by, messageId), before);
+  const before = filterEntries(state.roomReads.get(room) ?? new Map(), (_, by) =>
+    reads.some(([reader]) => reader === by),
+  );
+  const marks = reads.reduce((all, [by, messageId]) => advanceReadMark(all, by, messageId), before);
   const own = marks.get(me);
   return change(state, {
-    roomReads: put(state.roomReads, room, without(marks, me)),
-    ownRoomReads: own ? readTo(state.ownRoomReads, room, own) : state.ownRoomReads,
+    roomReads: withEntry(state.roomReads, room, withoutKey(marks, me)),
+    ownRoomReads: own ? advanceReadMark(state.ownRoomReads, room, own) : state.ownRoomReads,
   });
 };
 
@@ -225,12 +254,16 @@ export const storeRoomMembers = (
   room: RoomGroupId,
   members: readonly (readonly [UserId, boolean])[],
 ): MessagingState =>
-  changeIn(state, 'roomMembers', (before) => put(before, room, new Set(members.map(([userId]) => userId))));
+  changeField(state, 'roomMembers', (before) => withEntry(before, room, new Set(members.map(([userId]) => userId))));
 
 /** The last message that the signed-in user has read in a chat. */
-export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>
+export const findOwnReadMark = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>
   RoomIdSyntax.isPrivate(room) ? ownPrivateReads.get(room.to) : ownRoomReads.get(room.room);
-export const readByMe = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState =>
+export const advanceOwnReadMark = (
+  state: MessagingState,
+  room: RoomId,
+  messageId: ClientRoomMessageId,
+): MessagingState =>
   RoomIdSyntax.isPrivate(room)
-    ? changeIn(state, 'ownPrivateReads', (reads) => readTo(reads, room.to, messageId))
-    : changeIn(state, 'ownRoomReads', (reads) => readTo(reads, room.room, messageId));
+    ? changeField(state, 'ownPrivateReads', (reads) => advanceReadMark(reads, room.to, messageId))
+    : changeField(state, 'ownRoomReads', (reads) => advanceReadMark(reads, room.room, messageId));

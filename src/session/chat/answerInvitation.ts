@@ -1,6 +1,6 @@
-import { orPushed } from '../../core/orPushed';
+import { confirmByPush } from '../../core/confirmByPush';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { same } from '../../core/same';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import type { RoomGroupId } from '../../messages/shared/Ids';
@@ -18,10 +18,10 @@ interface Answer {
  * Accepts or declines an invitation to a room, and opens the room after joining. Resolves with true if the room was not
  * opened because the user has navigated elsewhere. Ignores a second answer while the first is being sent.
  */
-export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionContext) => {
+export const makeAnswerInvitation = ({ runtime, state, untilOutcomeKnown }: SessionContext) => {
   const { subscribe, unsubscribe } = runtime.routing.messaging;
   const answering = new Set<RoomGroupId>();
-  const place = () => {
+  const currentScreens = () => {
     const { navigationState, taskNotifications } = state.now();
     return [navigationState, taskNotifications.drawerOpen];
   };
@@ -29,24 +29,27 @@ export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionCont
     Effect.suspend(() => {
       const { roomId, accepted } = answer;
       if (answering.has(roomId)) return Effect.succeed(false);
-      const from = place();
+      const from = currentScreens();
       answering.add(roomId);
-      const settle = (given: Answer) =>
-        state.part('messaging').update((messaging) => MessagingStateSyntax.invitationAnswered(messaging, given));
+      const applyAnswer = (given: Answer) =>
+        state.part('messaging').update((messaging) => MessagingStateSyntax.applyInvitationAnswer(messaging, given));
       const isInvited = ({ messaging }: MainScreenState) =>
         messaging.roomNotifications.get(roomId)?.__tpe === 'RoomInvitation';
-      return orPushed((accepted ? subscribe : unsubscribe)(roomId), state.source, untilKnown, (now, before) =>
-        accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now),
+      return confirmByPush(
+        (accepted ? subscribe : unsubscribe)(roomId),
+        state.source,
+        untilOutcomeKnown,
+        (now, before) => (accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now)),
       ).pipe(
-        Effect.andThen(settle(answer)),
+        Effect.andThen(applyAnswer(answer)),
         // The room no longer exists, so the invitation is removed.
         Effect.tapError(({ reason }) =>
-          reason === 'Overtaken' ? settle({ ...answer, accepted: false }) : Effect.void,
+          reason === 'Overtaken' ? applyAnswer({ ...answer, accepted: false }) : Effect.void,
         ),
         Effect.ensuring(Effect.sync(() => answering.delete(roomId))),
         Effect.andThen(
           Effect.suspend(() => {
-            if (!accepted || !same(place(), from)) return Effect.succeed(accepted);
+            if (!accepted || !isDeepEqual(currentScreens(), from)) return Effect.succeed(accepted);
             const open = runtime.navigator.push({ __tpe: 'GroupSingle', roomId });
             return Effect.as(logFailure(open, 'Failed to open a room'), false);
           }),

@@ -1,13 +1,13 @@
 import {
   array,
   boolean,
-  family,
   instant,
   map,
   optional,
   record,
   set,
   type Type,
+  taggedUnion,
   text,
   tuple,
   withDefault,
@@ -31,7 +31,7 @@ const Unanswered = record('Unanswered', {
 });
 
 /** The progress of sending an e-mail. */
-const Delivery = family('Delivery', {
+const Delivery = taggedUnion('Delivery', {
   Sending: { unanswered: optional(Unanswered) },
   /** The response was lost. The app is checking whether the e-mail was sent, and must not resend it meanwhile. */
   Looking: { unanswered: Unanswered },
@@ -56,9 +56,9 @@ export const Composer = record('Composer', {
 export type Composer = Type<typeof Composer>;
 /** The fields of a composer that are chosen on other screens. */
 export type ComposerChoice = Pick<Composer, 'sender' | 'recipients'>;
-export type Account = NonNullable<Composer['sender']>;
+export type SenderAccount = NonNullable<Composer['sender']>;
 /** The recipients and preferred senders with which a composer opens. */
-export interface FirstChoice extends Pick<Composer, 'recipients'> {
+export interface ComposerDefaults extends Pick<Composer, 'recipients'> {
   /** Preferred sender accounts. The first one that the user may use is chosen. */
-  readonly accounts?: readonly Account[];
+  readonly accounts?: readonly SenderAccount[];
 }

@@ -1,5 +1,5 @@
-import { changeAt, changeIn, put, without } from '../../core/change';
-import { same } from '../../core/same';
+import { changeEntry, changeField, withEntry, withoutKey } from '../../core/change';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { DestinationType } from '../../messages/email/DestinationType';
 import type { CommunicationMessageId, ContactId } from '../../messages/shared/Ids';
 import type { ComposerId } from '../../services/navigation/Route';
@@ -7,7 +7,7 @@ import type { Composer, ComposerChoice, Recipient } from './Composer';
 import type { EmailState, OpenEmail } from './EmailState';
 
 export const display = (state: EmailState, mailId: CommunicationMessageId, email: OpenEmail): EmailState =>
-  changeIn(state, 'displayed', (displayed) => put(displayed, mailId, email));
+  changeField(state, 'displayed', (displayed) => withEntry(displayed, mailId, email));
 
 export const openComposer = (
   state: EmailState,
@@ -15,11 +15,11 @@ export const openComposer = (
   { subject = '', ...choice }: ComposerChoice & { readonly subject?: string | undefined },
 ): EmailState => {
   const composer: Composer = { ...choice, subject, text: '', begun: { subject, recipients: choice.recipients } };
-  return changeIn(state, 'composers', (composers) => put(composers, id, composer));
+  return changeField(state, 'composers', (composers) => withEntry(composers, id, composer));
 };
 
-export const withoutComposer = (state: EmailState, id: ComposerId): EmailState =>
-  changeIn(state, 'composers', (composers) => without(composers, id));
+export const removeComposer = (state: EmailState, id: ComposerId): EmailState =>
+  changeField(state, 'composers', (composers) => withoutKey(composers, id));
 
 /** The topmost composer. Open pickers belong to it. */
 export const topComposer = ({ composers }: EmailState): Composer | undefined => [...composers.values()].at(-1);
@@ -29,16 +29,17 @@ export const changeComposer = (
   state: EmailState,
   by: (composer: Composer) => Composer,
   id = [...state.composers.keys()].at(-1),
-): EmailState => changeIn(state, 'composers', (composers) => changeAt(composers, id, by));
+): EmailState => changeField(state, 'composers', (composers) => changeEntry(composers, id, by));
 
 /** Whether closing the composer would lose what the user has written. */
 export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
-  delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !same({ subject, recipients }, { ...begun }));
+  delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !isDeepEqual({ subject, recipients }, { ...begun }));
 
 /** Whether the e-mail is being sent or was sent, so that it can no longer be edited. */
-export const isOnItsWay = ({ delivery }: Composer): boolean => delivery !== undefined && delivery.__tpe !== 'Doubtful';
+export const isSendingOrSent = ({ delivery }: Composer): boolean =>
+  delivery !== undefined && delivery.__tpe !== 'Doubtful';
 
-const isOther =
+const isOtherRecipient =
   ([id, email]: Recipient) =>
   ([contactId, address]: Recipient) =>
     contactId !== id || address !== email;
@@ -53,13 +54,13 @@ const changeRecipients = <C extends ComposerChoice>(choice: C, by: (all: Recipie
 export const addRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
   changeRecipients(choice, (all) => {
     const before = all.get(kind) ?? [];
-    return before.every(isOther(recipient)) ? put(all, kind, [...before, recipient]) : all;
+    return before.every(isOtherRecipient(recipient)) ? withEntry(all, kind, [...before, recipient]) : all;
   });
 
 export const removeRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
   changeRecipients(choice, (all) => {
-    const left = (all.get(kind) ?? []).filter(isOther(recipient));
-    return put(all, kind, left.length > 0 ? left : undefined);
+    const left = (all.get(kind) ?? []).filter(isOtherRecipient(recipient));
+    return withEntry(all, kind, left.length > 0 ? left : undefined);
   });
 
 interface SelectedEmail {
@@ -68,7 +69,7 @@ interface SelectedEmail {
   readonly contactId?: ContactId;
 }
 /** Turns addresses into recipients. Skips addresses without a contact, because every recipient is a contact. */
-export const recipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
+export const makeRecipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
   selected.reduce<ComposerChoice>(
     (choice, { direction, address, contactId }) =>
       contactId ? addRecipient(choice, direction, [contactId, address]) : choice,

@@ -4,23 +4,23 @@ import { getIdNow } from '../../platform/IdSource';
 import type { ComposerId, Route } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import type { SessionContext } from '../SessionContext';
-import type { FirstChoice } from './Composer';
+import type { ComposerDefaults } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
 
-const opening = Semaphore.makeUnsafe(1);
+const openingLock = Semaphore.makeUnsafe(1);
 
 /** Opens a composer on top of all open ones, which keep their content. A double press opens only one. */
 export const composeEmail = (
   { state, userId, runtime }: SessionContext,
   about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>,
-  choice: FirstChoice,
+  choice: ComposerDefaults,
 ) =>
-  opening.withPermitsIfAvailable(1)(
+  openingLock.withPermitsIfAvailable(1)(
     Effect.gen(function* () {
       const route = { __tpe: 'NewEmail', composerId: (yield* getIdNow) as ComposerId, ...about } as const;
       yield* state.update((main) => MainScreenStateSyntax.openComposer(main, userId, route, choice));
       if (yield* runtime.navigator.push(route)) return;
-      yield* state.part('email').update((email) => EmailStateSyntax.withoutComposer(email, route.composerId));
+      yield* state.part('email').update((email) => EmailStateSyntax.removeComposer(email, route.composerId));
     }),
   );
 
@@ -29,5 +29,5 @@ export const openNewEmailTo = (session: SessionContext, contactId: ContactId, ad
   composeEmail(
     session,
     { forward: false },
-    { recipients: EmailStateSyntax.recipients([{ direction: 'To', address, contactId }]) },
+    { recipients: EmailStateSyntax.makeRecipients([{ direction: 'To', address, contactId }]) },
   );

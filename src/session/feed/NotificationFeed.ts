@@ -1,10 +1,10 @@
 import { change } from '../../core/change';
-import { inGroups } from '../../core/inGroups';
 import { Logger } from '../../core/Logger';
-import { makeLatestOnly } from '../../core/latestOnly';
-import { canLoad, loading } from '../../core/Pages';
+import { makeBatcher } from '../../core/makeBatcher';
+import { canLoadPage, loadingPages } from '../../core/Pages';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { untilEachAnswered } from '../../core/untilAnswered';
+import { retryEachUntilSettled } from '../../core/retryUntilSettled';
+import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect, Result } from '../../effect';
 import type { ClientNotificationId, UserClientNotification } from '../../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../../messages/feed/UserNotificationType';
@@ -27,19 +27,19 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
     state.part('taskNotifications').modify((feed) => [by(feed), feed]);
 
   /** Requests all ids at once. If that fails, retries in the background, so that the caller does not wait. */
-  const load = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {
+  const loadOrRetryLater = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {
     const all = [...ids];
-    const again = untilEachAnswered(all, ask, 'Unable to load what notifications are about');
+    const again = retryEachUntilSettled(all, ask, 'Unable to load what notifications are about');
     return Effect.catch(ask(all), () => run(again, 'Failed to load what notifications are about'));
   };
-  const loadAbout = inGroups((about: readonly UserNotificationType[]) =>
+  const loadTasksAndContacts = makeBatcher((about: readonly UserNotificationType[]) =>
     Effect.gen(function* () {
       const taskIds = new Map<WorkspaceId | undefined, Set<TaskId>>();
       for (const { workspaceId, taskId } of about) {
         taskIds.set(workspaceId, (taskIds.get(workspaceId) ?? new Set()).add(taskId));
       }
       const tasks = Array.from(taskIds, ([workspaceId, ids]) =>
-        load(ids, (some) =>
+        loadOrRetryLater(ids, (some) =>
           Effect.flatMap(task.taskDetails(workspaceId, some), (found) =>
             update((feed) => TaskNotificationStateSyntax.addRelated(feed, found, [])),
           ),
@@ -49,7 +49,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       const owners = about.flatMap(
         (tpe) => TaskRequestOwnerSyntax.contactId(UserNotificationTypeSyntax.requestOwner(tpe)) ?? [],
       );
-      const contacts = load(new Set(owners), (some) =>
+      const contacts = loadOrRetryLater(new Set(owners), (some) =>
         Effect.flatMap(runtime.addressBook.getContacts(addressBookId, some), (found) =>
           update((feed) => TaskNotificationStateSyntax.addRelated(feed, [], found)),
         ),
@@ -60,7 +60,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
   /** Loads the tasks and contacts that notifications are about. Until then, the feed is shown without them. */
   const loadRelated = (notifications: Notifications, before: TaskNotificationState) => {
     const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
-    return loadAbout(
+    return loadTasksAndContacts(
       ...notifications
         .map(({ tpe }) => tpe)
         .filter((tpe) => !UserNotificationTypeSyntax.isCallStatusProgress(tpe) || known.has(tpe.taskId)),
@@ -76,18 +76,18 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       const notifications = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
       yield* loadRelated(page.success, notifications);
     });
-  const latest = makeLatestOnly<'newest'>();
+  const latest = makeTakeLatest<'newest'>();
   /** Loads the newest page. Cancels a running request, because one from before a reconnect may miss notifications. */
   const loadNewest = Effect.andThen(
-    update((feed) => change(feed, { pages: loading })),
+    update((feed) => change(feed, { pages: loadingPages })),
     latest('newest', loadPage(notification.newest(notificationPageSize))),
   );
 
   const loadMore = Effect.gen(function* () {
     const { drawerOpen, loaded, pages, notifications } = yield* update((feed) =>
-      feed.drawerOpen && canLoad(feed.pages) ? change(feed, { pages: loading }) : feed,
+      feed.drawerOpen && canLoadPage(feed.pages) ? change(feed, { pages: loadingPages }) : feed,
     );
-    if (!drawerOpen || !canLoad(pages)) return;
+    if (!drawerOpen || !canLoadPage(pages)) return;
     const oldest = loaded && notifications.at(-1)?.notificationId;
     yield* oldest ? loadPage(notification.before(oldest, notificationPageSize), oldest) : loadNewest;
   });

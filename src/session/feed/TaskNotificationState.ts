@@ -1,4 +1,4 @@
-import { loading, type Pages } from '../../core/Pages';
+import { loadingPages, type PagesState } from '../../core/Pages';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../../messages/feed/UserClientNotification';
 import type { ContactId, TaskId } from '../../messages/shared/Ids';
@@ -22,11 +22,11 @@ export interface TaskNotificationState {
   /** All notifications up to this one count as seen. */
   readonly lastFullAck?: ClientNotificationId;
   /** Set if `lastFullAck` arrived before the newest page. `unseenCount` then lacks what only that page contains. */
-  readonly isCountedAhead?: boolean;
+  readonly isCountIncomplete?: boolean;
   readonly drawerOpen: boolean;
   /** Whether the newest page was loaded since the last reconnect. */
   readonly loaded: boolean;
-  readonly pages: Pages;
+  readonly pages: PagesState;
 }
 export const initialTaskNotificationState: TaskNotificationState = {
   unseenCount: 0,
@@ -35,5 +35,5 @@ export const initialTaskNotificationState: TaskNotificationState = {
   ownerContacts: new Map(),
   drawerOpen: false,
   loaded: false,
-  pages: loading,
+  pages: loadingPages,
 };

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Id } from '../../core/Id';
-import { complete, loading, more } from '../../core/Pages';
+import { completePages, loadingPages, morePages } from '../../core/Pages';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../../messages/feed/UserClientNotification';
 import type { ContactId, TaskId } from '../../messages/shared/Ids';
@@ -33,12 +33,12 @@ const minutes = ({ notifications }: TaskNotificationState) =>
 const loaded = (from: number, to: number) => Syntax.appendPage(initialTaskNotificationState, notes(from, to));
 
 test('lists each notification once, newest first, even if pages and push messages overlap', () => {
-  const pushed = Syntax.receive(initialTaskNotificationState, note(30));
+  const pushed = Syntax.addPushed(initialTaskNotificationState, note(30));
   const page = [note(30), ...notes(29, 11)];
-  const state = Syntax.appendPage(Syntax.appendPage(Syntax.receive(pushed, note(31)), page), notes(10, 9), idAt(11));
+  const state = Syntax.appendPage(Syntax.appendPage(Syntax.addPushed(pushed, note(31)), page), notes(10, 9), idAt(11));
   expect(minutes(state)).toEqual(Array.from({ length: 23 }, (_, i) => 31 - i));
-  expect(state).toMatchObject({ loaded: true, pages: complete, unseenCount: 2 });
-  expect(Syntax.receive(loaded(20, 1), note(21)).pages).toBe(more);
+  expect(state).toMatchObject({ loaded: true, pages: completePages, unseenCount: 2 });
+  expect(Syntax.addPushed(loaded(20, 1), note(21)).pages).toBe(morePages);
 });
 
 test('keeps a notification seen that was marked while a page was loading', () => {
@@ -48,7 +48,7 @@ test('keeps a notification seen that was marked while a page was loading', () =>
 });
 
 test('counts notifications missed while disconnected, even if older ones are marked as seen meanwhile', () => {
-  const anew = { ...Syntax.reset(loaded(20, 1)), unseenCount: 25 };
+  const anew = { ...Syntax.markOutdated(loaded(20, 1)), unseenCount: 25 };
   const acknowledged = Syntax.userSeenNotification(anew, { notificationId: idAt(18), seenBefore: true });
   expect(Syntax.appendPage(acknowledged, notes(25, 6)).unseenCount).toBe(7);
 });
@@ -59,19 +59,19 @@ test('otherwise keeps the unseen count of the service when a page is loaded', ()
 });
 
 test('drops an older page that no longer fits the end of the list', () => {
-  const state = { ...loaded(20, 1), pages: loading };
-  expect(Syntax.appendPage(state, notes(20, 1), idAt(40))).toEqual({ ...state, pages: more });
+  const state = { ...loaded(20, 1), pages: loadingPages };
+  expect(Syntax.appendPage(state, notes(20, 1), idAt(40))).toEqual({ ...state, pages: morePages });
 });
 
 test('keeps the feed visible while it is reloaded, and leaves no gap afterwards', () => {
-  const anew = Syntax.receive(Syntax.reset(loaded(30, 11)), note(61));
+  const anew = Syntax.addPushed(Syntax.markOutdated(loaded(30, 11)), note(61));
   expect(minutes(anew)).toHaveLength(21);
   expect(Syntax.appendPage(anew, notes(10, 1), idAt(11))).toBe(anew);
   expect(minutes(Syntax.appendPage(anew, notes(60, 41)))).toEqual(Array.from({ length: 21 }, (_, i) => 61 - i));
 });
 
 test('keeps the newest 60 notifications with their tasks and contacts when the drawer closes', () => {
-  const open = { ...loaded(61, 3), drawerOpen: true, pages: complete };
+  const open = { ...loaded(61, 3), drawerOpen: true, pages: completePages };
   const shared = Syntax.appendPage(open, [note(2, { taskId: 't50' }), note(1)], idAt(3));
   const tasks = ['t50', 't1'].map((id) => ({ id }) as ClientUserTask);
   const contacts = ['ct50', 'ct1'].map((id) => ({ id, merged: new Set() }) as unknown as Contact);
@@ -80,8 +80,8 @@ test('keeps the newest 60 notifications with their tasks and contacts when the d
   const closed = Syntax.closeDrawer(state);
   expect(minutes(closed).slice(-2)).toEqual([3, 2]);
   expect([...closed.notificationTasks.keys(), ...closed.ownerContacts.keys()]).toEqual(['t50', 'ct50']);
-  expect(closed.pages).toBe(more);
-  expect(Syntax.closeDrawer({ ...closed, drawerOpen: true, pages: complete }).pages).toBe(complete);
+  expect(closed.pages).toBe(morePages);
+  expect(Syntax.closeDrawer({ ...closed, drawerOpen: true, pages: completePages }).pages).toBe(completePages);
 });
 
 const listed = Syntax.appendPage(initialTaskNotificationState, [
@@ -91,9 +91,9 @@ const listed = Syntax.appendPage(initialTaskNotificationState, [
   note(2),
 ]);
 test.each<[string, (state: TaskNotificationState) => TaskNotificationState, number, readonly boolean[]]>([
-  ['a new one arrives', (s) => Syntax.receive(s, note(6)), 4, [false, false, false, true, false]],
-  ['a seen one arrives', (s) => Syntax.receive(s, note(6, { seen: true })), 3, [true, false, false, true, false]],
-  ['a call progresses', (s) => Syntax.receive(s, note(6, { progress: true })), 3, [false, false, false, true, false]],
+  ['a new one arrives', (s) => Syntax.addPushed(s, note(6)), 4, [false, false, false, true, false]],
+  ['a seen one arrives', (s) => Syntax.addPushed(s, note(6, { seen: true })), 3, [true, false, false, true, false]],
+  ['a call progresses', (s) => Syntax.addPushed(s, note(6, { progress: true })), 3, [false, false, false, true, false]],
   [
     'one is seen',
     (s) => Syntax.userSeenNotification(s, { notificationId: idAt(4), seenBefore: false }),
@@ -114,6 +114,6 @@ test.each<[string, (state: TaskNotificationState) => TaskNotificationState, numb
   ],
 ])('counts the unseen notifications when %s', (_, change, count, seen) => {
   const state = change({ ...listed, unseenCount: 3 });
-  expect(Syntax.unseen(state)).toBe(count);
+  expect(Syntax.countUnseen(state)).toBe(count);
   expect(state.notifications.map((notification) => Syntax.isSeen(state, notification))).toEqual(seen);
 });

@@ -1,6 +1,6 @@
-import { change, changeAt, changeIn, keep } from '../../core/change';
+import { change, changeEntry, changeField, filterEntries } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
-import { afterPage, failed, loading, more } from '../../core/Pages';
+import { failedPages, loadingPages, morePages, stateAfterPage } from '../../core/Pages';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../../messages/feed/UserClientNotification';
@@ -17,26 +17,26 @@ export const isSeen = (
 ) => seen || (lastFullAck !== undefined && timestampMillis(notificationId) <= timestampMillis(lastFullAck));
 
 /** The number of unseen notifications to show. */
-export const unseen = ({ unseenCount }: TaskNotificationState): number => Math.max(0, unseenCount);
+export const countUnseen = ({ unseenCount }: TaskNotificationState): number => Math.max(0, unseenCount);
 
-const counts = ({ seen, tpe }: UserClientNotification) =>
+const countsAsUnseen = ({ seen, tpe }: UserClientNotification) =>
   !seen && !UserNotificationTypeSyntax.isCallStatusProgress(tpe);
 
 /** Marks all notifications up to `lastFullAck` as seen, and counts those that are left. */
-const acknowledged = (state: TaskNotificationState, lastFullAck: ClientNotificationId): TaskNotificationState => {
+const markSeenUpTo = (state: TaskNotificationState, lastFullAck: ClientNotificationId): TaskNotificationState => {
   const notifications = state.notifications.map((notification) =>
     change(notification, { seen: isSeen({ lastFullAck }, notification) }),
   );
   return change(state, {
     lastFullAck,
     notifications,
-    unseenCount: notifications.filter(counts).length,
-    isCountedAhead: state.loaded ? undefined : true,
+    unseenCount: notifications.filter(countsAsUnseen).length,
+    isCountIncomplete: state.loaded ? undefined : true,
   });
 };
 
 /** Merges notifications by id, newest first. A notification that was seen before stays seen. */
-const merge = (before: Notifications, added: Notifications): Notifications => {
+const mergeNotifications = (before: Notifications, added: Notifications): Notifications => {
   const byId = new Map(before.map((notification) => [notification.notificationId, notification]));
   for (const notification of added) {
     const { notificationId, seen } = notification;
@@ -46,8 +46,8 @@ const merge = (before: Notifications, added: Notifications): Notifications => {
 };
 
 /** Marks the feed as outdated after a reconnect. Its notifications stay visible until the newest page arrives. */
-export const reset = (state: TaskNotificationState): TaskNotificationState =>
-  change(state, { loaded: false, pages: loading });
+export const markOutdated = (state: TaskNotificationState): TaskNotificationState =>
+  change(state, { loaded: false, pages: loadingPages });
 
 /**
  * Adds the newest page, which replaces everything older, or the page that precedes `before`. An older page is dropped
@@ -59,20 +59,20 @@ export const appendPage = (
   before?: ClientNotificationId,
 ): TaskNotificationState => {
   if (before && !state.loaded) return state;
-  if (before && before !== state.notifications.at(-1)?.notificationId) return change(state, { pages: more });
+  if (before && before !== state.notifications.at(-1)?.notificationId) return change(state, { pages: morePages });
   const end = page.at(-1)?.notificationId;
   const isKept = ({ notificationId }: UserClientNotification) => before || !end || compareIds(notificationId, end) >= 0;
   const taken = change(state, {
-    notifications: merge(state.notifications.filter(isKept), page),
+    notifications: mergeNotifications(state.notifications.filter(isKept), page),
     loaded: true,
-    pages: afterPage(page, notificationPageSize),
+    pages: stateAfterPage(page, notificationPageSize),
   });
-  const { isCountedAhead, lastFullAck } = taken;
-  return isCountedAhead && lastFullAck ? acknowledged(taken, lastFullAck) : taken;
+  const { isCountIncomplete, lastFullAck } = taken;
+  return isCountIncomplete && lastFullAck ? markSeenUpTo(taken, lastFullAck) : taken;
 };
 
 export const pageFailed = (state: TaskNotificationState, failure: RequestFailure): TaskNotificationState =>
-  change(state, { pages: failed(failure) });
+  change(state, { pages: failedPages(failure) });
 
 /** Adds the tasks and contacts that notifications are about. A merged contact is stored under all of its former ids. */
 export const addRelated = (
@@ -90,7 +90,7 @@ export const addRelated = (
 
 /** Updates a task if notifications are about it. */
 export const updateTask = (state: TaskNotificationState, task: ClientUserTask): TaskNotificationState =>
-  changeIn(state, 'notificationTasks', (tasks) => changeAt(tasks, task.id, () => task));
+  changeField(state, 'notificationTasks', (tasks) => changeEntry(tasks, task.id, () => task));
 
 /** Drops all but the newest notifications, with the tasks and contacts that only the dropped ones were about. */
 const trim = (state: TaskNotificationState): TaskNotificationState => {
@@ -102,17 +102,20 @@ const trim = (state: TaskNotificationState): TaskNotificationState => {
   );
   return change(state, {
     notifications,
-    notificationTasks: keep(state.notificationTasks, (_, id) => tasks.has(id)),
-    ownerContacts: keep(state.ownerContacts, (_, id) => owners.has(id)),
-    pages: state.pages.__tpe === 'Complete' ? more : state.pages,
+    notificationTasks: filterEntries(state.notificationTasks, (_, id) => tasks.has(id)),
+    ownerContacts: filterEntries(state.ownerContacts, (_, id) => owners.has(id)),
+    pages: state.pages.__tpe === 'Complete' ? morePages : state.pages,
   });
 };
 
 /** Adds a pushed notification, also while the newest page is still loading. */
-export const receive = (state: TaskNotificationState, notification: UserClientNotification): TaskNotificationState => {
+export const addPushed = (
+  state: TaskNotificationState,
+  notification: UserClientNotification,
+): TaskNotificationState => {
   const received = change(state, {
-    notifications: merge(state.notifications, [notification]),
-    unseenCount: state.unseenCount + (counts(notification) ? 1 : 0),
+    notifications: mergeNotifications(state.notifications, [notification]),
+    unseenCount: state.unseenCount + (countsAsUnseen(notification) ? 1 : 0),
   });
   return state.drawerOpen ? received : trim(received);
 };
@@ -133,5 +136,5 @@ export const userSeenNotification = (
       unseenCount: state.unseenCount - 1,
     });
   }
-  return acknowledged(state, notificationId);
+  return markSeenUpTo(state, notificationId);
 };

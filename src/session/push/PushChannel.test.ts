@@ -3,13 +3,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { settled } from '../../../test/settled';
 import { endOfDay, startOfDay } from '../../core/DateTimeUtil';
 import { Logger } from '../../core/Logger';
-import { pause } from '../../core/pause';
+import { pauseBeforeRetry } from '../../core/pause';
 import { makeSourceRef, makeTopic } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
 import { Clock, Deferred, Effect, Fiber, Result } from '../../effect';
 import type { CustomerConfigId, CxId } from '../../messages/shared/Ids';
 import type { WebSocketEvents } from '../../platform/WebSocketClient';
-import { followDays } from '../followDays';
+import { keepTodayCurrent } from '../keepTodayCurrent';
 import { initialMainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
 import { makePushChannel } from './PushChannel';
@@ -55,7 +55,7 @@ const network = () => {
   const unanswered = makeTopic<number>();
   const runtime = {
     httpService: {
-      unanswered: unanswered.source,
+      lostRequestTimes: unanswered.source,
       token: () =>
         Effect.suspend(() => {
           const answer: Answer = Deferred.makeUnsafe();
@@ -79,7 +79,7 @@ const network = () => {
     heard.push(__tpe);
     return state.update((main) => ({ ...main, connectionId: __tpe as string as CxId }));
   };
-  const { keepConnected: connection, makeSure } = makePushChannel(
+  const { keepConnected: connection, ensureUpToDate } = makePushChannel(
     { runtime, state } as unknown as SessionContext,
     hear,
     () => makeWebSocketService(openWebSocket),
@@ -88,7 +88,18 @@ const network = () => {
     Effect.andThen(Deferred.succeed(tokens.at(-1)!, { server, text }), TestClock.adjust(0));
   const connectionId = Effect.map(state.get, (main) => main.connectionId);
   const isOpen = () => sockets.map(({ open }) => open);
-  return { tokens, sockets, heard, connection, answer, connectionId, state, makeSure, unanswered, isOpen };
+  return {
+    tokens,
+    sockets,
+    heard,
+    connection,
+    answer,
+    connectionId,
+    state,
+    makeSure: ensureUpToDate,
+    unanswered,
+    isOpen,
+  };
 };
 const say = ({ on }: { readonly on: WebSocketEvents }, __tpe: string) =>
   on.message(JSON.stringify({ __tpe, data: {} }));
@@ -289,7 +300,9 @@ test('reports a silent connection that cannot be replaced, but uses it until a n
       yield* doubt;
       yield* refuse('ServerUnavailable');
       expect(net.state.now()).toMatchObject({ connectionId: 'still', connectionProblem: 'Offline' });
-      const waiting = yield* Effect.forkChild(Effect.flatMap(pause(), pause), { startImmediately: true });
+      const waiting = yield* Effect.forkChild(Effect.flatMap(pauseBeforeRetry(), pauseBeforeRetry), {
+        startImmediately: true,
+      });
       yield* TestClock.adjust('5 seconds');
       yield* refuse('ServerUnavailable');
       yield* TestClock.adjust('5 seconds');
@@ -319,7 +332,7 @@ test('waits until a new connection has brought the state up to date, or fails wi
       const net = yield* connected;
       const tellUsers = net.state.update((main) => ({
         ...main,
-        userAuxTeam: { ...main.userAuxTeam, toldBy: main.connectionId! },
+        userAuxTeam: { ...main.userAuxTeam, usersConnectionId: main.connectionId! },
       }));
       const asking = Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
       yield* tellUsers;
@@ -396,7 +409,7 @@ test('updates the day at midnight', () =>
       const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
       const evening = endOfDay(Date.now()) - 499;
       yield* TestClock.setTime(evening);
-      yield* Effect.forkChild(followDays(state), { startImmediately: true });
+      yield* Effect.forkChild(keepTodayCurrent(state), { startImmediately: true });
       expect((yield* state.get).today).toBe(startOfDay(evening));
       yield* TestClock.adjust('1498 millis');
       expect((yield* state.get).today).toBe(startOfDay(evening));
@@ -408,7 +421,7 @@ test('updates the day at midnight', () =>
 test('updates the day as soon as the app returns to the foreground', async () => {
   vi.useFakeTimers({ toFake: ['Date'] }); // timers do not fire while a phone sleeps, so only the date moves on
   const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
-  const following = Effect.runFork(followDays(state));
+  const following = Effect.runFork(keepTodayCurrent(state));
   const morning = endOfDay(Date.now()) + 8 * 3_600_000;
   vi.setSystemTime(morning);
   comeToFront();

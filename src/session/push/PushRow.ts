@@ -1,4 +1,4 @@
-import { changeIn } from '../../core/change';
+import { changeField } from '../../core/change';
 import type { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { ServerMessage } from '../../services/ServerMessage';
@@ -13,7 +13,7 @@ import type { TaskList } from '../task/TaskList';
 import type { Avatars } from '../team/Avatars';
 
 /** The parts of a session that process push messages. */
-export interface PushWorkers extends SessionContext {
+export interface PushHandlers extends SessionContext {
   readonly feed: NotificationFeed;
   readonly avatars: Avatars;
   readonly taskList: TaskList;
@@ -29,40 +29,42 @@ export interface PushRow<M> {
   readonly change?: (state: MainScreenState, message: M, me: UserId) => MainScreenState;
   /** Runs in the background after `change`. A failure is logged, and does not undo the change. */
   readonly work?: (
-    workers: PushWorkers,
+    workers: PushHandlers,
     message: M,
     states: { readonly before: MainScreenState; readonly after: MainScreenState },
   ) => Effect.Effect<unknown, unknown>;
 }
 
 /** Marks messages that this app does not use. They are only logged. */
-export const forOtherApps = undefined;
+export const unusedPush = undefined;
 
 interface Member {
   readonly __tpe: string;
 }
 type Rows<M extends Member> = {
-  readonly [N in M['__tpe']]: PushRow<Extract<M, { readonly __tpe: N }>> | typeof forOtherApps;
+  readonly [N in M['__tpe']]: PushRow<Extract<M, { readonly __tpe: N }>> | typeof unusedPush;
 };
-type Pushed = ServerMessage['type'];
-type Message<T extends Pushed> = Extract<ServerMessage, { readonly type: T }>['message'];
+type PushType = ServerMessage['type'];
+type Message<T extends PushType> = Extract<ServerMessage, { readonly type: T }>['message'];
 
-/** Rows by message type: one for each member of a union type (`family`), otherwise one under the type's own name. */
+/** Rows by message type: one for each member of a union type (`taggedUnion`), otherwise one under the type's own name. */
 export type PushTable = {
-  readonly [T in Pushed]:
+  readonly [T in PushType]:
     | (Message<T> extends Member ? Rows<Message<T>> : { readonly [N in T]: PushRow<Message<T>> })
-    | typeof forOtherApps;
+    | typeof unusedPush;
 };
 
-/** Uses the same row for all members of a union type (`family`). */
-export const each = <M extends Member>(family: { readonly Type: M; readonly members: object }, row: PushRow<M>) =>
-  Object.fromEntries(Object.keys(family.members).map((name) => [name, row])) as unknown as Rows<M>;
+/** Uses the same row for all members of a union type (`taggedUnion`). */
+export const rowForAllMembers = <M extends Member>(
+  family: { readonly Type: M; readonly members: object },
+  row: PushRow<M>,
+) => Object.fromEntries(Object.keys(family.members).map((name) => [name, row])) as unknown as Rows<M>;
 
 /** Builds a row's `change` that affects only one field of the state. */
-export const part =
+export const updateField =
   <K extends keyof MainScreenState, M>(
     field: K,
     by: (value: MainScreenState[K], message: M, me: UserId) => MainScreenState[K],
   ) =>
   (state: MainScreenState, message: M, me: UserId): MainScreenState =>
-    changeIn(state, field, (value) => by(value, message, me));
+    changeField(state, field, (value) => by(value, message, me));

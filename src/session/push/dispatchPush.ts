@@ -3,11 +3,11 @@ import { Logger } from '../../core/Logger';
 import type { WSMessage } from '../../core/WSMessage';
 import { Effect } from '../../effect';
 import { readerFor, type ServerMessage } from '../../services/ServerMessage';
-import type { PushRow, PushWorkers } from './PushRow';
+import type { PushHandlers, PushRow } from './PushRow';
 import { pushTable } from './pushTable';
 
 /** Handles a push message as its row in `pushTable` says. */
-export const handlePush = (workers: PushWorkers, { type, message }: ServerMessage): Effect.Effect<void> => {
+export const handlePush = (workers: PushHandlers, { type, message }: ServerMessage): Effect.Effect<void> => {
   const name = '__tpe' in message ? message.__tpe : type;
   const rows = pushTable[type] as Readonly<Record<string, PushRow<typeof message>>> | undefined;
   const row = rows?.[name];
@@ -23,8 +23,8 @@ export const handlePush = (workers: PushWorkers, { type, message }: ServerMessag
 };
 
 /** Parses and handles a frame. Failures contain none of the frame's data, because they are logged. */
-export const dispatchPush = (workers: PushWorkers, { __tpe, data }: WSMessage): Effect.Effect<void, Error> =>
+export const dispatchPush = (workers: PushHandlers, { __tpe, data }: WSMessage): Effect.Effect<void, Error> =>
   Effect.suspend(() => {
     const pushed = readerFor(__tpe, data);
-    return pushed instanceof JsonFailure ? Effect.fail(new Error(pushed.place)) : handlePush(workers, pushed);
+    return pushed instanceof JsonFailure ? Effect.fail(new Error(pushed.safeMessage)) : handlePush(workers, pushed);
   });

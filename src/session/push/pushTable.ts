@@ -1,4 +1,4 @@
-import { change, changeIn, put } from '../../core/change';
+import { change, changeField, withEntry } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { AddressBookUpdate } from '../../messages/addressbook/AddressBookUpdate';
@@ -12,15 +12,15 @@ import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSynta
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import * as TaskStateSyntax from '../task/TaskStateSyntax';
 import * as UserAuxTeamStateSyntax from '../team/UserAuxTeamStateSyntax';
-import { each, forOtherApps, type PushRow, type PushTable, part } from './PushRow';
+import { type PushRow, type PushTable, rowForAllMembers, unusedPush, updateField } from './PushRow';
 
 const typingTimeout = '10 seconds';
 
-const byId = <K, A extends { readonly id: K }>(items: Iterable<A>): ReadonlyMap<A['id'], A> =>
+const indexById = <K, A extends { readonly id: K }>(items: Iterable<A>): ReadonlyMap<A['id'], A> =>
   new Map([...items].map((item) => [item.id, item]));
 
 /** Closes the chat screens of rooms that the user no longer belongs to, wherever they are in the navigation stack. */
-const closeLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, { after }) => {
+const closeChatsOfLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, { after }) => {
   const isLeft = (route: Route) => route.__tpe === 'GroupSingle' && !after.messaging.rooms.has(route.roomId);
   return after.navigationState.some(isLeft) ? runtime.navigator.close(isLeft) : Effect.void;
 };
@@ -28,42 +28,44 @@ const closeLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, {
 /** How the app handles each push message. */
 export const pushTable: PushTable = {
   ActiveCallState: {
-    ActiveCallInfo: { work: ({ calls }, news) => calls.follow(news) },
+    ActiveCallInfo: { work: ({ calls }, news) => calls.applyPush(news) },
     MobileOffHooks: {
-      change: part('userAuxTeam', (team, { offHookUsers }) => change(team, { mobileOffHook: offHookUsers })),
+      change: updateField('userAuxTeam', (team, { offHookUsers }) => change(team, { mobileOffHook: offHookUsers })),
     },
-    SimpleCall: forOtherApps,
-    UserOffHook: forOtherApps,
-    InitialUsersOfHook: forOtherApps,
-    FullCallInfo: forOtherApps,
+    SimpleCall: unusedPush,
+    UserOffHook: unusedPush,
+    InitialUsersOfHook: unusedPush,
+    FullCallInfo: unusedPush,
   },
 
   /** Ignored, because `ContactContentUpdate` reports the changes of open contacts. */
-  AddressBookUpdate: each(AddressBookUpdate, {}),
+  AddressBookUpdate: rowForAllMembers(AddressBookUpdate, {}),
 
   ClientMessageUpdate: {
-    MessagePublished: { change: part('messaging', MessagingStateSyntax.messagePublished) },
+    MessagePublished: { change: updateField('messaging', MessagingStateSyntax.messagePublished) },
     MessagingStateUpdate: {
-      change: part('messaging', MessagingStateSyntax.messagingStateUpdate),
-      work: closeLeftRooms,
+      change: updateField('messaging', MessagingStateSyntax.messagingStateUpdate),
+      work: closeChatsOfLeftRooms,
     },
-    PrivateMessageRead: { change: part('messaging', MessagingStateSyntax.privateMessageRead) },
-    RoomMessageRead: { change: part('messaging', MessagingStateSyntax.roomMessageRead) },
-    RoomUpdated: { change: part('messaging', MessagingStateSyntax.roomUpdated) },
-    UserInvited: { change: part('messaging', MessagingStateSyntax.userInvited) },
+    PrivateMessageRead: { change: updateField('messaging', MessagingStateSyntax.privateMessageRead) },
+    RoomMessageRead: { change: updateField('messaging', MessagingStateSyntax.roomMessageRead) },
+    RoomUpdated: { change: updateField('messaging', MessagingStateSyntax.roomUpdated) },
+    UserInvited: { change: updateField('messaging', MessagingStateSyntax.userInvited) },
     UserSubscriptionChanged: {
-      change: part('messaging', MessagingStateSyntax.userSubscriptionChanged),
+      change: updateField('messaging', MessagingStateSyntax.userSubscriptionChanged),
       work: (workers, pushed, states) =>
-        pushed.userId === workers.userId && !pushed.subscribed ? closeLeftRooms(workers, pushed, states) : Effect.void,
+        pushed.userId === workers.userId && !pushed.subscribed
+          ? closeChatsOfLeftRooms(workers, pushed, states)
+          : Effect.void,
     },
     UserTyping: {
-      change: part('messaging', MessagingStateSyntax.userTyping),
+      change: updateField('messaging', MessagingStateSyntax.markTyping),
       work: ({ state }, typist, { before }) => {
         // The loop below already runs for this user.
-        if (MessagingStateSyntax.isMarked(before.messaging, typist)) return Effect.void;
+        if (MessagingStateSyntax.hasTypingMark(before.messaging, typist)) return Effect.void;
         const look = state.part('messaging').modify((messaging) => {
           const after = MessagingStateSyntax.expireTyping(messaging, typist);
-          return [after, MessagingStateSyntax.isMarked(after, typist)];
+          return [after, MessagingStateSyntax.hasTypingMark(after, typist)];
         });
         return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isMarked) => isMarked });
       },
@@ -72,20 +74,22 @@ export const pushTable: PushTable = {
 
   ClientNotification: {
     UnSeenCountUpdated: {
-      change: part('taskNotifications', (feed, { count, lastFullAck }) =>
-        change(feed, { unseenCount: count, lastFullAck, isCountedAhead: undefined }),
+      change: updateField('taskNotifications', (feed, { count, lastFullAck }) =>
+        change(feed, { unseenCount: count, lastFullAck, isCountIncomplete: undefined }),
       ),
     },
     UserClientNotification: {
-      change: part('taskNotifications', TaskNotificationStateSyntax.receive),
+      change: updateField('taskNotifications', TaskNotificationStateSyntax.addPushed),
       work: ({ feed }, notification, { before: { taskNotifications } }) =>
         taskNotifications.loaded || taskNotifications.pages.__tpe === 'Loading'
           ? feed.loadRelated([notification], taskNotifications)
           : feed.loadNewest,
     },
-    UserSeenNotification: { change: part('taskNotifications', TaskNotificationStateSyntax.userSeenNotification) },
-    CommunicationNotification: forOtherApps,
-    TaskDetailSeen: forOtherApps,
+    UserSeenNotification: {
+      change: updateField('taskNotifications', TaskNotificationStateSyntax.userSeenNotification),
+    },
+    CommunicationNotification: unusedPush,
+    TaskDetailSeen: unusedPush,
   },
 
   ClientTaskNotification: {
@@ -93,9 +97,9 @@ export const pushTable: PushTable = {
       work: ({ runtime }, { taskId, contact }) =>
         Effect.forEach(contact, (at) => runtime.addressBook.removeFromTaskHistory(taskId, ...at)),
     },
-    RemoveFromQuery: { change: part('tasks', TaskStateSyntax.removeFromQuery) },
+    RemoveFromQuery: { change: updateField('tasks', TaskStateSyntax.removeFromQuery) },
     TaskCommented: {
-      change: part('tasks', TaskStateSyntax.addComment),
+      change: updateField('tasks', TaskStateSyntax.addComment),
       work: ({ runtime }, { comment: { localId } }) => runtime.outgoingFiles.remove(localId),
     },
     TaskCommunicationUpdated: {
@@ -116,11 +120,11 @@ export const pushTable: PushTable = {
           }
         }),
     },
-    TaskSubscribed: { change: part('tasks', TaskStateSyntax.taskSubscribed) },
+    TaskSubscribed: { change: updateField('tasks', TaskStateSyntax.taskSubscribed) },
     UpdateTask: {
       change: (state, push) =>
-        changeIn(
-          changeIn(state, 'tasks', (tasks) => TaskStateSyntax.updateTask(tasks, push)),
+        changeField(
+          changeField(state, 'tasks', (tasks) => TaskStateSyntax.updateTask(tasks, push)),
           'taskNotifications',
           (feed) => TaskNotificationStateSyntax.updateTask(feed, push.task),
         ),
@@ -134,7 +138,7 @@ export const pushTable: PushTable = {
 
   CompatibilityTag: {
     UnknownCompatibilityTag: {
-      change: part('compatibilityTags', (tags, tag) => [...tags, tag]),
+      change: updateField('compatibilityTags', (tags, tag) => [...tags, tag]),
       work: () => Effect.sync(() => Logger.warn('Received unknown compatibility tag')),
     },
   },
@@ -142,19 +146,19 @@ export const pushTable: PushTable = {
   ConfigurationUpdate: {
     AuxConfigUpdate: { work: ({ runtime }, configuration) => runtime.userStates.setConfiguration(configuration) },
     HashTagConfigUpdate: {
-      change: part('configuration', (configuration, { hashTags }) =>
-        change(configuration, { hashTags: byId(hashTags) }),
+      change: updateField('configuration', (configuration, { hashTags }) =>
+        change(configuration, { hashTags: indexById(hashTags) }),
       ),
     },
     RegionUpdate: {
-      change: part('configuration', (configuration, { region }) => change(configuration, { region })),
+      change: updateField('configuration', (configuration, { region }) => change(configuration, { region })),
     },
     SkillConfigUpdate: {
-      change: part('configuration', (configuration, { skillList }) =>
-        change(configuration, { skills: byId(skillList) }),
+      change: updateField('configuration', (configuration, { skillList }) =>
+        change(configuration, { skills: indexById(skillList) }),
       ),
     },
-    TaskAccessUpdate: forOtherApps,
+    TaskAccessUpdate: unusedPush,
   },
 
   /** The first message of a connection. Earlier push messages may have been missed, so the app refreshes its data. */
@@ -164,12 +168,12 @@ export const pushTable: PushTable = {
         change(state, {
           connectionId: cxId,
           connectionProblem: undefined,
-          taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
-          messaging: MessagingStateSyntax.connected(state.messaging),
+          taskNotifications: TaskNotificationStateSyntax.markOutdated(state.taskNotifications),
+          messaging: MessagingStateSyntax.markMessagesMissed(state.messaging),
         }),
       work: ({ runtime, feed, openTasks, chats, calls }) =>
         Effect.gen(function* () {
-          yield* calls.dropEnded;
+          yield* calls.removeEndedCalls;
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;
           yield* chats.reload;
@@ -182,62 +186,64 @@ export const pushTable: PushTable = {
     ContactContentUpdate: { work: ({ runtime }, update) => runtime.addressBook.applyContentUpdate(update) },
   },
 
-  GatewayUpdate: each(GatewayUpdate, { change: MainScreenStateSyntax.gatewayUpdate }),
+  GatewayUpdate: rowForAllMembers(GatewayUpdate, { change: MainScreenStateSyntax.applyGatewayUpdate }),
 
   TaskQueryNotification: {
-    AllSent: { change: part('tasks', TaskStateSyntax.allSent) },
-    SavedTaskQuery: { change: part('tasks', TaskStateSyntax.savedTaskQuery) },
+    AllSent: { change: updateField('tasks', TaskStateSyntax.allSent) },
+    SavedTaskQuery: { change: updateField('tasks', TaskStateSyntax.savedTaskQuery) },
     SavingQuery: {},
-    TaskQueryDeleted: { change: part('tasks', TaskStateSyntax.taskQueryDeleted) },
+    TaskQueryDeleted: { change: updateField('tasks', TaskStateSyntax.taskQueryDeleted) },
   },
 
   UserAndTeamProfileUpdate: {
-    ActiveTeams: { change: part('userAuxTeam', (team, { teams }) => change(team, { teams })) },
+    ActiveTeams: { change: updateField('userAuxTeam', (team, { teams }) => change(team, { teams })) },
     ActiveUsers: {
       change: (state, { users }) =>
-        changeIn(state, 'userAuxTeam', (team) =>
-          change(UserAuxTeamStateSyntax.activeUsers(team, { users }), { toldBy: state.connectionId }),
+        changeField(state, 'userAuxTeam', (team) =>
+          change(UserAuxTeamStateSyntax.mergeActiveUsers(team, { users }), { usersConnectionId: state.connectionId }),
         ),
       work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
     },
     InvitedUsers: {
-      change: part('userAuxTeam', (team, { invited }) => change(team, { invitedUsers: invited })),
+      change: updateField('userAuxTeam', (team, { invited }) => change(team, { invitedUsers: invited })),
     },
     TeamInfoUpdate: {
-      change: part('userAuxTeam', (known, { team }) => changeIn(known, 'teams', (teams) => put(teams, team.id, team))),
+      change: updateField('userAuxTeam', (known, { team }) =>
+        changeField(known, 'teams', (teams) => withEntry(teams, team.id, team)),
+      ),
     },
     UserInfoUpdate: {
-      change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
+      change: updateField('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
       work: ({ avatars }, { user }) => (user.deactivated === undefined ? avatars.refresh([user]) : Effect.void),
     },
     UserProfileUpdate: {
-      change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
+      change: updateField('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
       work: ({ state }) =>
         Effect.flatMap(StateManager.appId, (appId) => state.update((main) => change(main, { appId }))),
     },
-    UserWorkspaceModified: forOtherApps,
+    UserWorkspaceModified: unusedPush,
   },
 
-  UserStateUpdate: each(UserStateUpdate, {
-    change: part('tasks', (tasks, update, me) => {
+  UserStateUpdate: rowForAllMembers(UserStateUpdate, {
+    change: updateField('tasks', (tasks, update, me) => {
       const place = UserStateUpdateSyntax.openWorkspaceOf(update, me);
       return place ? TaskStateSyntax.enterWorkspace(tasks, place.workspaceId) : tasks;
     }),
     work: ({ runtime }, update) => runtime.userStates.applyNotification(update),
   }),
 
-  ApiIntegration: forOtherApps,
-  ClientDashboardUpdate: forOtherApps,
-  ClientMessengerBotUpdate: forOtherApps,
-  ClientStatisticsUpdate: forOtherApps,
-  ClientTallyrailStatisticsUpdate: forOtherApps,
-  ClientTeamStatisticsUpdate: forOtherApps,
-  ClientWorkspaceUpdated: forOtherApps,
-  DeviceConfigUpdate: forOtherApps,
-  DeviceDetailUpdated: forOtherApps,
-  SIPDeviceAvailability: forOtherApps,
-  TallyrailStatisticsConfigurationUpdate: forOtherApps,
-  UserIdleNotification: forOtherApps,
-  UserOffHook: forOtherApps,
-  WebRTCEvent: forOtherApps,
+  ApiIntegration: unusedPush,
+  ClientDashboardUpdate: unusedPush,
+  ClientMessengerBotUpdate: unusedPush,
+  ClientStatisticsUpdate: unusedPush,
+  ClientTallyrailStatisticsUpdate: unusedPush,
+  ClientTeamStatisticsUpdate: unusedPush,
+  ClientWorkspaceUpdated: unusedPush,
+  DeviceConfigUpdate: unusedPush,
+  DeviceDetailUpdated: unusedPush,
+  SIPDeviceAvailability: unusedPush,
+  TallyrailStatisticsConfigurationUpdate: unusedPush,
+  UserIdleNotification: unusedPush,
+  UserOffHook: unusedPush,
+  WebRTCEvent: unusedPush,
 };

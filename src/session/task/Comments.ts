@@ -1,11 +1,11 @@
-import { readTails } from '../../core/readTails';
+import { makeRecentListLoader } from '../../core/recentListLoader';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { TaskComment } from '../../services/api/TaskRouting';
 import { nextId } from '../../services/LoggedUser';
-import type { Outbox } from '../../services/outbox/sendWaiting';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import type { Outbox } from '../../services/outbox/sendPendingMessages';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { SessionContext } from '../SessionContext';
 import type { CommentsState } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
@@ -17,32 +17,32 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
   const tasks = state.part('tasks');
   const change = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     tasks.update((taskState) => TaskStateSyntax.changeComments(taskState, taskId, by));
-  const commentsOf = (taskId: TaskId) => TaskStateSyntax.commentsOf(tasks.now(), taskId);
+  const commentsOf = (taskId: TaskId) => TaskStateSyntax.findComments(tasks.now(), taskId);
   /** The workspace of a task. Once the task is closed, only its pending comments still name it. */
   const workspaceOf = (taskId: TaskId) =>
-    TaskStateSyntax.workspaceOf(tasks.now(), taskId) ?? commentsOf(taskId).pending[0]?.workspaceId;
+    TaskStateSyntax.findWorkspace(tasks.now(), taskId) ?? commentsOf(taskId).pending[0]?.workspaceId;
 
-  const pages = readTails<TaskId, TaskComment, CommentsState>({
+  const pages = makeRecentListLoader<TaskId, TaskComment, CommentsState>({
     run,
-    failed: 'Unable to read comments',
+    failureMessage: 'Unable to read comments',
     order: CommentsStateSyntax.commentOrder,
-    tailOf: commentsOf,
+    getList: commentsOf,
     change,
-    ask: (taskId, before) =>
+    requestPage: (taskId, before) =>
       commentHistory(workspaceOf(taskId), taskId, before?.commentIdx, CommentsStateSyntax.commentOrder.pageSize),
-    found: (comments, asked, news) => {
+    applyNewItems: (comments, asked, news) => {
       const own = news.filter(({ by }) => TaskRequestOwnerSyntax.userId(by) === userId);
       const said = own.map(({ commentId: id, content }) => ({ id, content }));
-      return WrittenSyntax.recognise(comments, asked, said);
+      return UnsentMessagesSyntax.matchStoredMessages(comments, asked, said);
     },
   });
   const outbox: Outbox<TaskId, CommentsState> = {
-    failed: 'Unable to send comment',
+    failureMessage: 'Unable to send comment',
     source: tasks.source,
-    all: () => tasks.now().comments,
+    getAll: () => tasks.now().comments,
     change,
     send: (taskId, { id, content, workspaceId }) => addComment(workspaceId, taskId, [content, id]),
-    look: pages.look,
+    findSentMessages: pages.refreshNewest,
   };
 
   return {
@@ -50,21 +50,25 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     loadOlder: pages.loadOlder,
     change,
     /** Stores the draft of a comment. */
-    write: (taskId: TaskId, draft: string) => change(taskId, (comments) => WrittenSyntax.type(comments, draft)),
+    saveDraft: (taskId: TaskId, draft: string) =>
+      change(taskId, (comments) => UnsentMessagesSyntax.updateDraft(comments, draft)),
     send: (taskId: TaskId, text: string) =>
       Effect.flatMap(nextId(runtime.loggedUser), (id) => {
         const workspaceId = workspaceOf(taskId);
         const about = { id, ...(workspaceId && { workspaceId }) };
         return change(taskId, (comments) =>
-          WrittenSyntax.send(comments, text, (rest) => ({ ...about, content: WrittenSyntax.messageOf(rest) })),
+          UnsentMessagesSyntax.queueText(comments, text, (rest) => ({
+            ...about,
+            content: UnsentMessagesSyntax.toTextContent(rest),
+          })),
         );
       }),
-    look: pages.look,
+    reload: pages.refreshNewest,
     /** Loads the comments made before the push stream opened. Needs the loaded task for the last comment's number. */
     catchUp: (taskId: TaskId) => {
       const last = TaskStateSyntax.findTask(tasks.now(), taskId)?.lastComment;
       return Effect.andThen(
-        change(taskId, (comments) => CommentsStateSyntax.expectCount(comments, last)),
+        change(taskId, (comments) => CommentsStateSyntax.markMissedComments(comments, last)),
         pages.catchUp(taskId),
       );
     },

@@ -1,14 +1,14 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { live, startPhone, until, untilInTime } from '../../../test/phone';
+import { advanceClockUntil, runWithTestClock, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
-import { uploadTo } from '../../services/files/uploadTo';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import { makeUploadTarget } from '../../services/files/makeUploadTarget';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { CommentsState } from './CommentsState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
@@ -23,8 +23,8 @@ const inDiscussion = Effect.gen(function* () {
   const { id } = result.find(({ lastComment }) => lastComment === 14)!;
   yield* openTasks.open(id);
   // Push messages arrive once the stream is open.
-  yield* until(async () => expect(await Effect.runPromise(ann.asked(/task\/stream/))).not.toEqual([]));
-  const commentsNow = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
+  yield* until(async () => expect(await Effect.runPromise(ann.getRequests(/task\/stream/))).not.toEqual([]));
+  const commentsNow = () => TaskStateSyntax.findComments(state.now().tasks, id);
   /** Loads the first page. */
   const read = Effect.andThen(
     comments.loadOlder(id),
@@ -37,7 +37,7 @@ const said = ({ items }: Pick<CommentsState, 'items'>) =>
   items.map(({ content }) => 'content' in content && content.content);
 
 test('loads comments page by page, from the newest back to the first', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { comments, commentsNow, id } = yield* inDiscussion;
       for (const [count, pages] of [
@@ -54,14 +54,14 @@ test('loads comments page by page, from the newest back to the first', () =>
   ));
 
 test('loads a sent comment that was not pushed, and shows it once', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const { comments, commentsNow, id, read, server, session } = yield* inDiscussion;
       yield* read;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* comments.send(id, 'Done.');
-      yield* until(() => expect(commentsNow()).toMatchObject({ pending: [{ taken: true }] }));
+      yield* until(() => expect(commentsNow()).toMatchObject({ pending: [{ isAccepted: true }] }));
       yield* TestClock.adjust('3 seconds');
       yield* until(() => expect(commentsNow().pending).toEqual([]));
       expect(said(commentsNow()).slice(-2)).toEqual(['Sure.', 'Done.']);
@@ -69,11 +69,11 @@ test('loads a sent comment that was not pushed, and shows it once', () =>
   ));
 
 test('loads comments that were made before the push stream could be opened', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { commentsNow, id, read, fails, server, session, routing } = yield* inDiscussion;
+      const { commentsNow, id, read, simulateFault, server, session, routing } = yield* inDiscussion;
       yield* read;
-      yield* fails({ path: 'task/stream', fault: { status: 500 } });
+      yield* simulateFault({ path: 'task/stream', fault: { status: 500 } });
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* TestClock.adjust('5 seconds');
@@ -87,10 +87,10 @@ test('loads comments that were made before the push stream could be opened', () 
   ));
 
 test('counts a pushed comment as sent, even if the response is lost', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, commentsNow, id, fails } = yield* inDiscussion;
-      yield* fails({ path: '/comment$', fault: 'lost', times: 9 });
+      const { comments, commentsNow, id, simulateFault } = yield* inDiscussion;
+      yield* simulateFault({ path: '/comment$', fault: 'lost', times: 9 });
       yield* comments.send(id, 'Done.');
       yield* until(() =>
         expect(commentsNow()).toMatchObject({ items: [{ content: { content: 'Done.' } }], pending: [] }),
@@ -99,15 +99,15 @@ test('counts a pushed comment as sent, even if the response is lost', () =>
   ));
 
 test('shows a file once as soon as it has become a comment, whether that is pushed or not', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { commentsNow, id, read, fails, server, session, outgoingFiles } = yield* inDiscussion;
+      const { commentsNow, id, read, simulateFault, server, session, outgoingFiles } = yield* inDiscussion;
       yield* read;
       const uri = '/cache/plan.txt';
       yield* Files.writeText(uri, 'Monday');
       const plan = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 6, commentOn: id, about: '' };
       const send = Effect.flatMap(getIdNow, (fileId) =>
-        outgoingFiles.send({ ...plan, ...uploadTo({ __tpe: 'TaskComment' }, fileId as Id) }),
+        outgoingFiles.send({ ...plan, ...makeUploadTarget({ __tpe: 'TaskComment' }, fileId as Id) }),
       );
       const areThere = (count: number) =>
         until(() => {
@@ -116,7 +116,7 @@ test('shows a file once as soon as it has become a comment, whether that is push
           );
           expect(session.state.now().outgoingFiles).toEqual([]);
         });
-      yield* fails({ path: '/comment$', fault: 'never' });
+      yield* simulateFault({ path: '/comment$', fault: 'never' });
       yield* send;
       yield* areThere(1);
       yield* Effect.promise(server.cutSockets);
@@ -127,27 +127,27 @@ test('shows a file once as soon as it has become a comment, whether that is push
   ));
 
 test('resends comments whose response was lost after a reconnect, once and in order', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, commentsNow, id, fails, asked, server, session } = yield* inDiscussion;
+      const { comments, commentsNow, id, simulateFault, getRequests, server, session } = yield* inDiscussion;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
-      yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
+      yield* simulateFault({ path: '/comment$', fault: 'lost', times: 3 });
       for (const text of ['One.', 'Two.']) yield* comments.send(id, text);
-      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
+      yield* until(() => expect(Effect.runPromise(getRequests(/comment$/))).resolves.toHaveLength(3));
       expect(commentsNow()).toMatchObject({ pending: [{}, {}], draft: '' });
-      yield* untilInTime(() => commentsNow().pending.length === 0);
+      yield* advanceClockUntil(() => commentsNow().pending.length === 0);
       expect(said(commentsNow()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
     }),
   ));
 
 test('sends a comment only once if the user goes offline before the response', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, enter, id, fails, asked, session, routing } = yield* inDiscussion;
-      yield* fails({ path: '/comment$', fault: 'never' });
+      const { comments, enter, id, simulateFault, getRequests, session, routing } = yield* inDiscussion;
+      yield* simulateFault({ path: '/comment$', fault: 'never' });
       yield* comments.send(id, 'Done.');
-      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(1));
+      yield* until(() => expect(Effect.runPromise(getRequests(/comment$/))).resolves.toHaveLength(1));
       yield* session.signOut;
       const { state } = yield* enter;
       yield* until(() => expect(state.now().tasks.comments.size).toBe(0));
@@ -157,53 +157,53 @@ test('sends a comment only once if the user goes offline before the response', (
   ));
 
 test('does not report a delivered comment as unsent when only its retry was refused', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, commentsNow, id, fails, asked, server, session, routing } = yield* inDiscussion;
+      const { comments, commentsNow, id, simulateFault, getRequests, server, session, routing } = yield* inDiscussion;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
-      yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
+      yield* simulateFault({ path: '/comment$', fault: 'lost', times: 3 });
       yield* comments.send(id, 'Done.');
-      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
+      yield* until(() => expect(Effect.runPromise(getRequests(/comment$/))).resolves.toHaveLength(3));
       yield* routing.task.completeTask(undefined, id, { hashTags: new Set() });
       yield* TestClock.adjust('5 seconds');
       yield* until(() => expect(commentsNow()).toMatchObject({ pending: [], draft: '' }));
-      expect((yield* asked(/comment$/)).length).toBeGreaterThan(3); // the retry was refused
+      expect((yield* getRequests(/comment$/)).length).toBeGreaterThan(3); // the retry was refused
       expect(said(commentsNow()).slice(-2)).toEqual(['Sure.', 'Done.']);
     }),
   ));
 
 test('looks for a comment in the workspace of a closed task before reporting it as unsent', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, session, routing, fails, server } = yield* inDiscussion;
+      const { comments, session, routing, simulateFault, server } = yield* inDiscussion;
       const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
       const { result } = yield* routing.task.queryTasks(undefined, { query, count: 1 });
       const { id, workspaceId } = result[0]!;
       yield* session.openTasks.open(id, workspaceId);
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
-      yield* fails({ path: '/comment$', fault: 'lost' });
-      yield* fails({ path: '/comment$', fault: { status: 409 } });
+      yield* simulateFault({ path: '/comment$', fault: 'lost' });
+      yield* simulateFault({ path: '/comment$', fault: { status: 409 } });
       yield* comments.send(id, 'Done.');
-      yield* session.openTasks.leave(id);
+      yield* session.openTasks.close(id);
       expect(session.state.now().tasks.comments.get(id)?.pending).toMatchObject([{ workspaceId }]);
       yield* until(() => expect(session.state.now().tasks.comments.get(id)).toBeUndefined());
     }),
   ));
 
 test('recognises a delivered comment on a task that is not loaded yet', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, session, routing, fails } = yield* inDiscussion;
+      const { comments, session, routing, simulateFault } = yield* inDiscussion;
       const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
       const { result } = yield* routing.task.queryTasks(undefined, { query, count: 1 });
       const { id, workspaceId } = result[0]!;
-      yield* fails({ path: 'task/stream|task/details', fault: { status: 500 }, times: 99 });
+      yield* simulateFault({ path: 'task/stream|task/details', fault: { status: 500 }, times: 99 });
       yield* session.openTasks.open(id, workspaceId);
-      const written = () => TaskStateSyntax.commentsOf(session.state.now().tasks, id);
+      const written = () => TaskStateSyntax.findComments(session.state.now().tasks, id);
       yield* comments.send(id, 'Done.');
-      yield* until(() => expect(written()).toMatchObject({ pending: [{ taken: true }] }));
+      yield* until(() => expect(written()).toMatchObject({ pending: [{ isAccepted: true }] }));
       yield* TestClock.adjust('3 seconds');
       yield* until(() => expect(written().pending).toEqual([]));
       expect(said(written()).at(-1)).toBe('Done.');
@@ -211,50 +211,50 @@ test('recognises a delivered comment on a task that is not loaded yet', () =>
   ));
 
 test('sends both of two equal comments, even if the user closes and reopens the task meanwhile', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { asked, comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
-      yield* fails({ path: '/comment$', fault: 'held' });
-      yield* fails({ path: '/comment$', fault: 'unheard', times: 9 });
+      const { getRequests, comments, commentsNow, id, read, simulateFault, server, session } = yield* inDiscussion;
+      yield* simulateFault({ path: '/comment$', fault: 'held' });
+      yield* simulateFault({ path: '/comment$', fault: 'unheard', times: 9 });
       for (const _ of [1, 2]) yield* comments.send(id, 'ok');
-      yield* session.openTasks.leave(id);
+      yield* session.openTasks.close(id);
       yield* Effect.promise(server.release);
-      yield* until(async () => expect((await Effect.runPromise(asked(/comment$/))).length).toBeGreaterThan(1));
+      yield* until(async () => expect((await Effect.runPromise(getRequests(/comment$/))).length).toBeGreaterThan(1));
       yield* session.openTasks.open(id);
       yield* read;
-      yield* untilInTime(() => commentsNow().pending.length === 0);
+      yield* advanceClockUntil(() => commentsNow().pending.length === 0);
       expect(said(commentsNow()).slice(-3)).toEqual(['Sure.', 'ok', 'ok']);
     }),
   ));
 
 test('returns the second of two equal comments to the draft if it is refused after the task was closed', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { asked, comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
+      const { getRequests, comments, commentsNow, id, read, simulateFault, server, session } = yield* inDiscussion;
       yield* read;
-      yield* fails({ path: '/comment$', fault: 'slow' });
-      yield* fails({ path: '/comment$', fault: 'unheard', times: 3 });
-      yield* fails({ path: '/comment$', fault: { status: 403 }, times: 9 });
+      yield* simulateFault({ path: '/comment$', fault: 'slow' });
+      yield* simulateFault({ path: '/comment$', fault: 'unheard', times: 3 });
+      yield* simulateFault({ path: '/comment$', fault: { status: 403 }, times: 9 });
       for (const _ of [1, 2]) yield* comments.send(id, 'ok');
-      yield* until(async () => expect(await Effect.runPromise(asked(/comment$/))).toHaveLength(1));
+      yield* until(async () => expect(await Effect.runPromise(getRequests(/comment$/))).toHaveLength(1));
       yield* Effect.promise(server.release);
       yield* until(() => expect(commentsNow()).toMatchObject({ items: { length: 11 }, pending: { length: 1 } }));
-      yield* session.openTasks.leave(id);
-      yield* untilInTime(() => commentsNow().pending.length === 0);
+      yield* session.openTasks.close(id);
+      yield* advanceClockUntil(() => commentsNow().pending.length === 0);
       expect(commentsNow()).toMatchObject({ draft: 'ok', takenBack: [{ refusal: {} }] });
     }),
   ));
 
 test('does not delay comments on other tasks while one gets no response', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, commentsNow, id, fails, server, session, routing } = yield* inDiscussion;
+      const { comments, commentsNow, id, simulateFault, server, session, routing } = yield* inDiscussion;
       const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
       const { result } = yield* routing.task.queryTasks(undefined, { query, count: 9 });
       const { id: other, workspaceId, lastComment } = result.find((task) => task.id !== id && !task.result)!;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
-      yield* fails({ path: `${id}/.*/comment$`, fault: 'lost', times: 99 });
+      yield* simulateFault({ path: `${id}/.*/comment$`, fault: 'lost', times: 99 });
       yield* comments.send(id, 'Done.');
       yield* comments.send(other, 'Hello.');
       const saidThere = routing.task.commentHistory(workspaceId, other, undefined, 99);
@@ -264,22 +264,22 @@ test('does not delay comments on other tasks while one gets no response', () =>
   ));
 
 test('removes a withdrawn comment from the draft once it has arrived, and does not duplicate it if resent', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, commentsNow, id, read, fails, asked, server, session } = yield* inDiscussion;
+      const { comments, commentsNow, id, read, simulateFault, getRequests, server, session } = yield* inDiscussion;
       yield* read;
       const giveUp = Effect.suspend(() =>
-        comments.change(id, (written) => WrittenSyntax.withdraw(written, written.pending[0]!.id)),
+        comments.change(id, (written) => UnsentMessagesSyntax.withdrawMessage(written, written.pending[0]!.id)),
       );
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
-      yield* fails({ path: '/comment$', fault: 'never', times: 2 });
+      yield* simulateFault({ path: '/comment$', fault: 'never', times: 2 });
       for (const [text, count] of [
         ['One.', 1],
         ['Two.', 2],
       ] as const) {
         yield* comments.send(id, text);
-        yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(count));
+        yield* until(() => expect(Effect.runPromise(getRequests(/comment$/))).resolves.toHaveLength(count));
         yield* giveUp;
       }
       expect(commentsNow()).toMatchObject({ draft: 'One.\nTwo.', pending: [] });
@@ -291,13 +291,13 @@ test('removes a withdrawn comment from the draft once it has arrived, and does n
   ));
 
 test('shows a delivered comment once after a reconnect, even if it never gets a response', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
-      const { comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
+      const { comments, commentsNow, id, read, simulateFault, server, session } = yield* inDiscussion;
       yield* read;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
-      yield* fails({ path: '/comment$', fault: 'lost', times: 99 });
+      yield* simulateFault({ path: '/comment$', fault: 'lost', times: 99 });
       yield* comments.send(id, 'Done.');
       yield* TestClock.adjust('5 seconds');
       yield* until(() => expect(commentsNow().pending).toMatchObject([{ hiddenBy: expect.anything() }]));

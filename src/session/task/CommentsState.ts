@@ -1,15 +1,21 @@
 import { array, optional, record, text } from '../../core/Codec';
 import { id } from '../../core/Id';
-import { emptyTail, type Tail } from '../../core/Tail';
+import { emptyRecentList, type RecentList } from '../../core/RecentList';
 import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import { WorkspaceId } from '../../messages/shared/Ids';
 import type { TaskComment } from '../../services/api/TaskRouting';
-import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from '../../services/outbox/Written';
-import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import {
+  noUnsentMessages,
+  type OutgoingMessage,
+  type UnsentMessages,
+  unsentMessageFields,
+  withLegacyFormat,
+} from '../../services/outbox/UnsentMessages';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 
 /** The latest comments of a task, and the user's draft and unsent comments. */
-export interface CommentsState extends Tail<TaskComment>, Written<ClientMessageContent> {}
-export const noComments: CommentsState = { ...nothingWritten, ...emptyTail };
+export interface CommentsState extends RecentList<TaskComment>, UnsentMessages<ClientMessageContent> {}
+export const emptyComments: CommentsState = { ...noUnsentMessages, ...emptyRecentList };
 
 const Sending = record('Sending', { id, text, workspaceId: optional(WorkspaceId) });
 /** The format in which earlier releases saved drafts and unsent comments. */
@@ -18,18 +24,18 @@ const FormerComments = record('FormerComments', {
   draft: text,
   returned: optional(Sending),
 });
-const copyOf = ({ text, ...copy }: (typeof Sending)['Type']): Copy<ClientMessageContent> => ({
+const toCopy = ({ text, ...copy }: (typeof Sending)['Type']): OutgoingMessage<ClientMessageContent> => ({
   ...copy,
-  content: WrittenSyntax.messageOf(text),
+  content: UnsentMessagesSyntax.toTextContent(text),
 });
 
 /** The draft and unsent comments of a task, as saved on the device. */
-export const WrittenComments = orFormer<Written<ClientMessageContent>, (typeof FormerComments)['Type']>(
-  record('WrittenComments', writtenFields(ClientMessageContent)),
+export const WrittenComments = withLegacyFormat<UnsentMessages<ClientMessageContent>, (typeof FormerComments)['Type']>(
+  record('WrittenComments', unsentMessageFields(ClientMessageContent)),
   FormerComments,
   ({ sending, draft, returned }) => ({
-    pending: sending.map(copyOf),
+    pending: sending.map(toCopy),
     draft,
-    takenBack: returned ? [copyOf(returned)] : [],
+    takenBack: returned ? [toCopy(returned)] : [],
   }),
 );

@@ -1,9 +1,9 @@
-import { changeIn } from '../../core/change';
-import { makeLatestOnly } from '../../core/latestOnly';
-import { timeToArrive } from '../../core/orFound';
+import { changeField } from '../../core/change';
+import { requestLifetimeMs } from '../../core/confirmByPolling';
+import { makeKeyedLock } from '../../core/keyedLock';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { makeTurns } from '../../core/turns';
-import { untilAnswered } from '../../core/untilAnswered';
+import { retryUntilSettled } from '../../core/retryUntilSettled';
+import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect, Result, Semaphore } from '../../effect';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSyntax';
@@ -12,31 +12,31 @@ import type { SessionContext } from '../SessionContext';
 import type { Comments } from './Comments';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
+const taskNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
 
 /** The version of a task that the app already has, if any. */
-export const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
+export const findKnownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
   TaskStateSyntax.findTask(tasks, taskId) ?? taskNotifications.notificationTasks.get(taskId);
 
 /** Keeps tasks up to date while their detail screens are open. */
 export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments: Pick<Comments, 'catchUp'>) => {
   const { task: routing } = runtime.routing;
-  const latest = makeLatestOnly<TaskId>();
-  const inTurn = makeTurns<TaskId>();
+  const latest = makeTakeLatest<TaskId>();
+  const inTurn = makeKeyedLock<TaskId>();
   const closing = Semaphore.makeUnsafe(1);
   const tasks = state.part('tasks');
 
-  /** Waits for a running `closeAll`, which would also close a newly opened stream. */
-  const afterClosing = closing.withPermit(Effect.void);
-  const closeAll = closing.withPermit(
+  /** Waits for a running `closeAllStreams`, which would also close a newly opened stream. */
+  const untilStreamsClosed = closing.withPermit(Effect.void);
+  const closeAllStreams = closing.withPermit(
     Effect.flatMap(state.get, ({ connectionId, tasks }) =>
       connectionId && tasks.details.size === 0 ? routing.closeTaskStream(connectionId) : Effect.void,
     ),
   );
 
-  const workspaceOf = (taskId: TaskId) => TaskStateSyntax.workspaceOf(tasks.now(), taskId);
+  const workspaceOf = (taskId: TaskId) => TaskStateSyntax.findWorkspace(tasks.now(), taskId);
   /** Loads a task. Requests for the same task run one at a time, so that the last response is the newest. */
-  const readTask = (taskId: TaskId) =>
+  const loadTask = (taskId: TaskId) =>
     inTurn(
       taskId,
       Effect.gen(function* () {
@@ -44,11 +44,11 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         if (!open) return;
         const answer = yield* Effect.result(routing.taskDetails(workspaceOf(taskId), [taskId]));
         const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
-        const failure = Result.isFailure(answer) ? answer.failure : gone;
+        const failure = Result.isFailure(answer) ? answer.failure : taskNotFound;
         yield* tasks.update((taskState) =>
           read
-            ? TaskStateSyntax.taskRead(taskState, taskId, read, open.task)
-            : TaskStateSyntax.taskFailed(taskState, taskId, failure),
+            ? TaskStateSyntax.storeLoadedTask(taskState, taskId, read, open.task)
+            : TaskStateSyntax.storeTaskFailure(taskState, taskId, failure),
         );
         if (!read) return yield* Effect.fail(failure);
         const newest = tasks.now().details.get(taskId)?.task ?? read;
@@ -56,57 +56,60 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
       }),
     );
   /** Opens the push stream of a task and then loads the task. In this order, no change is missed in between. */
-  const readOnce = (taskId: TaskId) =>
+  const openStreamAndLoad = (taskId: TaskId) =>
     Effect.gen(function* () {
       const { connectionId, tasks } = yield* state.get;
       const open = tasks.details.get(taskId);
       if (!open) return;
       const stream = connectionId
-        ? Effect.andThen(afterClosing, routing.openTaskStream(workspaceOf(taskId), connectionId, taskId))
+        ? Effect.andThen(untilStreamsClosed, routing.openTaskStream(workspaceOf(taskId), connectionId, taskId))
         : Effect.void;
       const streamed = yield* Effect.result(stream);
-      yield* readTask(taskId);
+      yield* loadTask(taskId);
       yield* comments.catchUp(taskId);
       const conversation = connectionId && (yield* runtime.messenger.conversation(taskId));
       if (conversation) yield* conversation.loadMissed;
       if (Result.isFailure(streamed)) return yield* Effect.fail(streamed.failure);
     });
-  const read = (taskId: TaskId) => latest(taskId, untilAnswered(readOnce(taskId), 'Unable to request task details.'));
+  const loadWithRetry = (taskId: TaskId) =>
+    latest(taskId, retryUntilSettled(openStreamAndLoad(taskId), 'Unable to request task details.'));
   const reopen = Effect.flatMap(state.get, ({ tasks }) =>
-    Effect.forEach(tasks.details.keys(), (taskId) => run(read(taskId), 'Failed to read a task'), { discard: true }),
+    Effect.forEach(tasks.details.keys(), (taskId) => run(loadWithRetry(taskId), 'Failed to read a task'), {
+      discard: true,
+    }),
   );
   /**
    * Closes the push streams. If the response is lost, the service may still close them later, including those opened
    * since. So all open tasks are reopened after a while.
    */
-  const closeStreams = Effect.catch(closeAll, (failure) =>
-    failure.reason === 'Unanswered' ? Effect.delay(reopen, timeToArrive) : Effect.fail(failure),
+  const closeStreams = Effect.catch(closeAllStreams, (failure) =>
+    failure.reason === 'Unanswered' ? Effect.delay(reopen, requestLifetimeMs) : Effect.fail(failure),
   );
 
   return {
     /**
-     * Adds a task to `tasks.details`, loads it in the background, and keeps it up to date until `leave`. Until it is
+     * Adds a task to `tasks.details`, loads it in the background, and keeps it up to date until `removeFromState`. Until it is
      * loaded, the entry holds the version that the app already has. After a failure it also has the reason; to retry,
      * call `open` again.
      */
     open: (taskId: TaskId, workspaceId?: WorkspaceId) =>
       Effect.andThen(
         state.update((main) => {
-          const task = knownTask(main, taskId);
+          const task = findKnownTask(main, taskId);
           const opened = { ...(workspaceId && { workspaceId }), ...(task && { task }) };
-          return changeIn(main, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, opened));
+          return changeField(main, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, opened));
         }),
-        run(read(taskId), 'Failed to read a task'),
+        run(loadWithRetry(taskId), 'Failed to read a task'),
       ),
     /** Reloads an open task. Resolves with its latest known version, even if reloading fails. */
     refresh: (taskId: TaskId) =>
       Effect.andThen(
-        Effect.ignore(readTask(taskId)),
-        Effect.map(state.get, (main) => knownTask(main, taskId)),
+        Effect.ignore(loadTask(taskId)),
+        Effect.map(state.get, (main) => findKnownTask(main, taskId)),
       ),
-    leave: (taskId: TaskId) =>
+    close: (taskId: TaskId) =>
       Effect.gen(function* () {
-        yield* tasks.update((taskState) => TaskStateSyntax.leaveTask(taskState, taskId));
+        yield* tasks.update((taskState) => TaskStateSyntax.closeTask(taskState, taskId));
         yield* latest(taskId, Effect.void);
         yield* runtime.messenger.closeConversation(taskId);
         yield* run(closeStreams, 'Failed to close the streams of tasks');

@@ -1,15 +1,15 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { findWork, openDesk, writtenIn } from '../../../test/desk';
-import { live, startPhone, until } from '../../../test/phone';
+import { findWork, getWrittenTexts, openDesk } from '../../../test/desk';
+import { runWithTestClock, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
-import { messengerTask } from '../../services/messenger/messengerTask';
+import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 
 quietLog();
 
 test('receives the changes of a reopened task, even if the service is slow to close its earlier stream', () =>
-  live(
+  runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const jana = yield* startPhone('jana', { beside: ann.server });
@@ -17,22 +17,22 @@ test('receives the changes of a reopened task, even if the service is slow to cl
       const [desk, { session, rooms }] = [yield* openDesk(ann, work), yield* openDesk(jana, work)];
       const { id, workspaceId } = work.task;
       const asked = (what: RegExp, times: number) =>
-        until(async () => expect(await Effect.runPromise(ann.asked(what))).toHaveLength(times));
+        until(async () => expect(await Effect.runPromise(ann.getRequests(what))).toHaveLength(times));
       yield* asked(/detail\/./, 1);
-      yield* ann.fails({ path: '/detail/$', fault: 'slow' });
-      yield* desk.session.openTasks.leave(id);
+      yield* ann.simulateFault({ path: '/detail/$', fault: 'slow' });
+      yield* desk.session.openTasks.close(id);
       yield* asked(/detail\/$/, 1);
       // A message that arrives meanwhile proves that the connection is alive, so that the app does not reconnect.
-      yield* session.chats.write(rooms[1]!, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
-      yield* until(() => expect(writtenIn(desk)).toContain('Hello'));
+      yield* session.chats.sendContent(rooms[1]!, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
+      yield* until(() => expect(getWrittenTexts(desk)).toContain('Hello'));
       yield* TestClock.adjust('4 seconds');
       yield* desk.session.openTasks.open(id, workspaceId);
       yield* desk.conversation;
       yield* asked(/detail\/./, 2);
       yield* ann.release;
-      const { chatRoom } = messengerTask(work.task)!.messengerChat;
+      const { chatRoom } = toMessengerTask(work.task)!.messengerChat;
       yield* Effect.promise(() => ann.server.customerWrites(chatRoom, 'Is anybody there?'));
       yield* TestClock.adjust('1 minute');
-      yield* until(() => expect(writtenIn(desk)).toContain('Is anybody there?'));
+      yield* until(() => expect(getWrittenTexts(desk)).toContain('Is anybody there?'));
     }),
   ));

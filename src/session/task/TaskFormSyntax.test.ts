@@ -4,9 +4,9 @@ import { endOfDay } from '../../core/DateTimeUtil';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import * as AssignableToSyntax from '../../messages/shared/AssignableToSyntax';
 import type { AddressBookId, ContactId, FileId, SkillId, TaskId, TeamId, UserId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { diffTask } from '../../messages/task/TaskUtil';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import type { TaskFormState } from './TaskFormState';
 import * as Syntax from './TaskFormSyntax';
 
@@ -15,7 +15,7 @@ const sales = 'sales' as SkillId;
 const taskId = 't' as TaskId;
 const addressBookId = 'firm' as AddressBookId;
 const writer = { taskId, userId: me, addressBookId, users: new Map([me, eva, petr].map((id) => [id, {}])) };
-const finish = (form: TaskFormState) => Syntax.finishedTask(form, writer);
+const finish = (form: TaskFormState) => Syntax.toTask(form, writer);
 const choose = <A>(...items: readonly A[]) => ({ value: new Set(items) });
 const file = (name: string, size = 1) => ({
   ...{ fileName: name, mimeType: 'text/plain', size, fileId: `id of ${name}` as FileId },
@@ -24,7 +24,7 @@ const filesOf = (...names: readonly string[]) => names.map((name) => ({ content:
 
 /** A task that Eva has offered to a skill, a team, and a user who has left the company. */
 const edited: ClientUserTask = {
-  ...{ ...bareTask, id: taskId, label: 'Water the plants', tpe: { __tpe: 'ManualTask' } },
+  ...{ ...taskDefaults, id: taskId, label: 'Water the plants', tpe: { __tpe: 'ManualTask' } },
   owner: { __tpe: 'ContactRequestOwner', abId: addressBookId, contactId: 'anna' as ContactId },
   assignee: { __tpe: 'Offered', by: eva },
   assignableTo: AssignableToSyntax.fromParts(new Set([gone]), new Set([sales]), new Set(['night' as TeamId]))!,
@@ -33,7 +33,7 @@ const edited: ClientUserTask = {
   files: [file('plan')],
 };
 const customer = ContactSyntax.blankContact('anna' as ContactId);
-const edit = Syntax.open({ now: 0, edited, customer });
+const edit = Syntax.makeForm({ now: 0, edited, customer });
 
 test.each<[string, Partial<TaskFormState>, readonly object[]]>([
   ['nothing', {}, []],
@@ -97,7 +97,7 @@ test.each([
     assignableTo: { __tpe: 'Users', users: new Set([eva, petr]) },
   },
 ])('assigns a new task if exactly one user is chosen: $chosen', ({ chosen, ...expected }) => {
-  const begun = Syntax.open({ now: 0 });
+  const begun = Syntax.makeForm({ now: 0 });
   expect(begun.due).toBe(endOfDay(0));
   expect(Syntax.isChanged(begun)).toBe(false);
   const task = finish({ ...begun, name: 'New', formAssignees: choose(...chosen) });
@@ -108,7 +108,7 @@ test.each([
 
 test('opens a follow-up with the assignees, skills and customer of its task, but without a name', () => {
   const followed: ClientUserTask = { ...edited, assignee: { __tpe: 'Assigned', userId: eva } };
-  const form = Syntax.open({ now: 0, followed, customer, due: 5000 });
+  const form = Syntax.makeForm({ now: 0, followed, customer, due: 5000 });
   expect(form).toMatchObject({ name: '', description: '', files: [], due: 5000, formCustomer: customer });
   expect([form.formAssignees, form.formSkills]).toEqual([choose(gone, eva), choose(sales)]);
   expect(finish(form)).toMatchObject({
@@ -122,7 +122,7 @@ test('keeps files that others have added, and does not duplicate files whose res
   const [theirs, ours] = [file('theirs'), { ...file('ours'), fileId: 'of the service' as FileId }];
   const now = { ...edited, files: [file('plan'), theirs, ours] };
   const names = (form: TaskFormState) =>
-    Syntax.withOthersFiles(edited, finish(form), now).files.map(({ fileId }) => fileId);
+    Syntax.mergeFilesOfOthers(edited, finish(form), now).files.map(({ fileId }) => fileId);
   expect(names({ ...edit, files: filesOf('ours') })).toEqual(['id of theirs', 'id of ours']);
   expect(names({ ...edit, name: 'Water' })).toEqual(['id of plan']); // the form's files are unchanged
 });
@@ -131,6 +131,6 @@ test('recognises a stored edit, even if others have changed the task since', () 
   const sent = finish({ ...edit, name: 'Water', files: filesOf('plan', 'photo') });
   const updates = diffTask(edited, sent, addressBookId);
   const stored = { ...sent, due: { due: 9 }, files: [file('plan'), { ...file('photo'), fileId: 'new' as FileId }] };
-  const arrived = (now: ClientUserTask) => Syntax.isStored(updates, sent, now, addressBookId);
+  const arrived = (now: ClientUserTask) => Syntax.isEditStored(updates, sent, now, addressBookId);
   expect([stored, edited, { ...stored, files: [file('plan')] }].map(arrived)).toEqual([true, false, false]);
 });

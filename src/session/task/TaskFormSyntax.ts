@@ -1,19 +1,19 @@
 import { type Changes, change } from '../../core/change';
 import { endOfDay, isEndOfDay } from '../../core/DateTimeUtil';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { Contact } from '../../messages/contact/Contact';
 import type { AssignableTo } from '../../messages/shared/AssignableTo';
 import * as AssignableToSyntax from '../../messages/shared/AssignableToSyntax';
 import type { AddressBookId, TaskId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import { diffTask, type EditedTask } from '../../messages/task/TaskUtil';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import type { TaskFormContent, TaskFormState } from './TaskFormState';
 
-interface Beginning {
+interface FormOptions {
   readonly now: number;
   /** The task to edit. Absent for a new task. */
   readonly edited?: ClientUserTask | undefined;
@@ -25,16 +25,16 @@ interface Beginning {
 }
 
 /** The users, skills and teams that a task can be assigned to. */
-const partsOf = (assignableTo: AssignableTo | undefined) => ({
+const splitAssignableTo = (assignableTo: AssignableTo | undefined) => ({
   users: new Set(assignableTo && AssignableToSyntax.users(assignableTo)),
   skills: new Set(assignableTo && AssignableToSyntax.skills(assignableTo)),
   teams: new Set(assignableTo && AssignableToSyntax.teams(assignableTo)),
 });
 
 /** Opens a form for a new or an edited task. A follow-up starts with the assignees, skills and customer of its task. */
-export const open = ({ now, edited, followed, due, customer }: Beginning): TaskFormState => {
+export const makeForm = ({ now, edited, followed, due, customer }: FormOptions): TaskFormState => {
   const task = edited ?? followed;
-  const { users, skills } = partsOf(task?.assignableTo);
+  const { users, skills } = splitAssignableTo(task?.assignableTo);
   const assignee = task && TaskAssigneeSyntax.assignedUser(task.assignee);
   const begun: TaskFormContent = {
     name: edited?.label ?? '',
@@ -48,7 +48,7 @@ export const open = ({ now, edited, followed, due, customer }: Beginning): TaskF
   return { ...begun, begun, ...(edited && { edited }), searchOpen: false };
 };
 
-interface Writer {
+interface TaskContext {
   readonly taskId: TaskId;
   readonly userId: UserId;
   readonly addressBookId: AddressBookId;
@@ -60,7 +60,7 @@ type Field<Own> = readonly [
   /** The value to compare when looking for changes. Leaves out choices that are not confirmed yet. */
   written: (form: Own) => unknown,
   /** The changes that the field makes to the task. */
-  finish: (form: Own, task: ClientUserTask, writer: Writer) => Changes<EditedTask>,
+  finish: (form: Own, task: ClientUserTask, writer: TaskContext) => Changes<EditedTask>,
 ];
 const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormContent, K>> } = {
   name: [({ name }) => name, ({ name }) => ({ label: name })],
@@ -76,7 +76,7 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
     ({ formAssignees }) => formAssignees.value,
     ({ formAssignees }, { assignableTo }, { users }) => {
       const assignees = new Set([...formAssignees.value].filter((id) => users.has(id)));
-      const { skills, teams } = partsOf(assignableTo);
+      const { skills, teams } = splitAssignableTo(assignableTo);
       const [assignee, ...others] = assignees;
       return {
         assignee: assignee && others.length === 0 ? { __tpe: 'Assigned', userId: assignee } : { __tpe: 'UnAssigned' },
@@ -87,7 +87,7 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
   formSkills: [
     ({ formSkills }) => formSkills.value,
     ({ formSkills }, { assignableTo }) => {
-      const { users, teams } = partsOf(assignableTo);
+      const { users, teams } = splitAssignableTo(assignableTo);
       return { assignableTo: AssignableToSyntax.fromParts(users, formSkills.value, teams) };
     },
   ],
@@ -104,23 +104,24 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
 };
 
 /** The fields that the user has changed since the form opened. */
-const changed = (form: TaskFormState) =>
-  Object.values(fields).filter(([written]) => !same(written(form), written(form.begun)));
+const findChangedFields = (form: TaskFormState) =>
+  Object.values(fields).filter(([written]) => !isDeepEqual(written(form), written(form.begun)));
 
 /** Whether closing the form would lose changes. */
-export const isChanged = (form: TaskFormState): boolean => form.progress !== 'Saved' && changed(form).length > 0;
+export const isChanged = (form: TaskFormState): boolean =>
+  form.progress !== 'Saved' && findChangedFields(form).length > 0;
 
 /** The task as filled in. An edited task keeps all fields that the user has not changed. */
-export const finishedTask = (form: TaskFormState, writer: Writer): ClientUserTask => {
+export const toTask = (form: TaskFormState, writer: TaskContext): ClientUserTask => {
   const { edited, due } = form;
   const newTask: ClientUserTask = {
-    ...bareTask,
+    ...taskDefaults,
     id: writer.taskId,
     label: '',
     due: { due },
     tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: isEndOfDay(due) },
   };
-  return (edited ? changed(form) : Object.values(fields)).reduce(
+  return (edited ? findChangedFields(form) : Object.values(fields)).reduce(
     (task, [, finish]) => change(task, finish(form, task, writer)),
     edited ?? newTask,
   );
@@ -129,8 +130,12 @@ export const finishedTask = (form: TaskFormState, writer: Writer): ClientUserTas
 type Files = ClientUserTask['files'];
 
 /** Merges the files of an edited task with those that others have added since the form opened. */
-export const withOthersFiles = (before: ClientUserTask, after: ClientUserTask, now: ClientUserTask): ClientUserTask => {
-  if (same(before.files, after.files)) return after;
+export const mergeFilesOfOthers = (
+  before: ClientUserTask,
+  after: ClientUserTask,
+  now: ClientUserTask,
+): ClientUserTask => {
+  if (isDeepEqual(before.files, after.files)) return after;
   const idsOf = (files: Files) => new Set(files.map(({ fileId }) => fileId));
   const [had, kept] = [idsOf(before.files), idsOf(after.files)];
   const added = after.files.filter(({ fileId }) => !had.has(fileId));
@@ -142,7 +147,7 @@ export const withOthersFiles = (before: ClientUserTask, after: ClientUserTask, n
 };
 
 /** Whether the service has stored the sent updates. Ignores the ids of files, because the service assigns new ones. */
-export const isStored = (
+export const isEditStored = (
   updates: readonly ClientTaskUpdate[],
   sent: ClientUserTask,
   now: ClientUserTask,

@@ -1,5 +1,5 @@
 import type { Member } from '../../core/Codec';
-import { loading } from '../../core/Pages';
+import { loadingPages } from '../../core/Pages';
 import { emptyList, type PagedList } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { HashTagId, SavedQueryId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
@@ -50,7 +50,7 @@ export interface TaskState {
   readonly forms: ReadonlyMap<TaskId, TaskFormState>;
 }
 export const initialTaskState: TaskState = {
-  taskList: { ...emptyList(TaskQuerySyntax.empty), pages: loading },
+  taskList: { ...emptyList(TaskQuerySyntax.empty), pages: loadingPages },
   savedQueries: new Map(),
   allQueriesReceived: false,
   searchOpen: false,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { complete, more } from '../../core/Pages';
+import { completePages, morePages } from '../../core/Pages';
 import { emptyList } from '../../core/QueryPagingService';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -25,7 +25,7 @@ const [listed, opened] = [task(a, 'old'), task(b, 'old')];
 const tasks: TaskState = {
   ...initialTaskState,
   querySeq: 3,
-  taskList: { ...emptyList(TaskQuerySyntax.empty), items: [listed], pages: complete },
+  taskList: { ...emptyList(TaskQuerySyntax.empty), items: [listed], pages: completePages },
   details: new Map([
     [b, { task: opened }],
     ['c' as TaskId, {}],
@@ -67,13 +67,13 @@ test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly 
   ['updates an open task', (s) => TaskStateSyntax.updateTask(s, pushed(b, 2)), ['a old'], ['b new', 'c -']],
   [
     'stores an open task that was loaded',
-    (s) => TaskStateSyntax.taskRead(s, b, task(b, 'read'), opened),
+    (s) => TaskStateSyntax.storeLoadedTask(s, b, task(b, 'read'), opened),
     ['a old'],
     ['b read', 'c -'],
   ],
   [
     'keeps a pushed task that is newer than the loaded one',
-    (s) => TaskStateSyntax.taskRead(TaskStateSyntax.updateTask(s, pushed(b)), b, task(b, 'read'), opened),
+    (s) => TaskStateSyntax.storeLoadedTask(TaskStateSyntax.updateTask(s, pushed(b)), b, task(b, 'read'), opened),
     ['a old'],
     ['b new', 'c -'],
   ],
@@ -100,7 +100,7 @@ test('updates the number of the last comment and the subscribers of an open task
 
 test('does not add a task that is due after the loaded pages', () => {
   const due = (at: number) => ({ ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: at } }) });
-  const begun = { ...tasks, taskList: { ...tasks.taskList, pages: more, end: listed } };
+  const begun = { ...tasks, taskList: { ...tasks.taskList, pages: morePages, lastFetched: listed } };
   expect(labels(TaskStateSyntax.updateTask(begun, due(9))).list).toEqual(['a old']);
   expect(labels(TaskStateSyntax.updateTask(begun, due(-1))).list).toEqual(['c new', 'a old']);
 });

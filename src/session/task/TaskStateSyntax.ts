@@ -1,8 +1,8 @@
 import type { Member } from '../../core/Codec';
-import { type Changes, change, changeAt, changeIn, put, withMember, without } from '../../core/change';
-import { changeItems, isReached, withItem, withoutItem } from '../../core/QueryPagingService';
+import { type Changes, change, changeEntry, changeField, withEntry, withMember, withoutKey } from '../../core/change';
+import { isDeepEqual } from '../../core/isDeepEqual';
+import { changeItems, isInLoadedRange, withItem, withoutItem } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { same } from '../../core/same';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientTaskNotification } from '../../messages/task/ClientTaskNotification';
@@ -10,7 +10,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskQuery } from '../../messages/task/TaskQuery';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { taskOrder } from '../../services/task/TaskListOps';
-import { type CommentsState, noComments } from './CommentsState';
+import { type CommentsState, emptyComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { TaskFormState } from './TaskFormState';
 import type { ListedQuery, OpenTask, SavedTaskQuery, TaskCommented, TaskState } from './TaskState';
@@ -31,7 +31,7 @@ export const currentQuery = (state: TaskState, userId: UserId, today: number): T
   return { ...(selectedQuery(state)?.query ?? ownTasks), seq: state.querySeq };
 };
 
-const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
+const bumpRevision = (state: TaskState): TaskState => changeField(state, 'querySeq', (seq) => seq + 1);
 
 /**
  * The query and workspace that the list should show. `seq` is always 0, so that equal queries compare as equal. A
@@ -48,13 +48,13 @@ type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTas
 /**
  * Applies a pushed change to the list. Adds a task only if it matches the current query and belongs to a loaded page.
  */
-const pushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQuery'>): TaskState =>
-  changeIn(state, 'taskList', (list) =>
+const applyPushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQuery'>): TaskState =>
+  changeField(state, 'taskList', (list) =>
     changeItems(list, (paged) => {
       if (push.__tpe === 'RemoveFromQuery') {
         return push.query === state.querySeq ? withoutItem(paged, push.taskId, taskOrder) : paged;
       }
-      const isNew = push.updateQuery === state.querySeq && isReached(paged, push.task, taskOrder);
+      const isNew = push.updateQuery === state.querySeq && isInLoadedRange(paged, push.task, taskOrder);
       return isNew || paged.items.some(({ id }) => id === push.taskId) ? withItem(paged, push.task, taskOrder) : paged;
     }),
   );
@@ -66,7 +66,7 @@ export const search = (state: TaskState, by: (state: TaskState) => TaskState): T
 };
 
 /** Clears the search when the list's screen opens, and has the list reloaded. */
-export const openList = (state: TaskState): TaskState =>
+export const resetSearch = (state: TaskState): TaskState =>
   bumpRevision(change(state, { searchText: undefined, searchOpen: false }));
 
 /** Selects a saved query or, without an id, the user's own open tasks. */
@@ -78,23 +78,23 @@ export const enterWorkspace = (state: TaskState, workspace: WorkspaceId | undefi
   workspace === state.workspace ? state : bumpRevision(change(state, { workspace }));
 
 /** Changes the saved queries. If this affects the selected one, the list is reloaded. */
-const changeSaved = (state: TaskState, changes: Changes<TaskState>): TaskState => {
+const changeSavedQueries = (state: TaskState, changes: Changes<TaskState>): TaskState => {
   const changed = change(state, changes);
-  return same(selectedQuery(state)?.query, selectedQuery(changed)?.query) ? changed : bumpRevision(changed);
+  return isDeepEqual(selectedQuery(state)?.query, selectedQuery(changed)?.query) ? changed : bumpRevision(changed);
 };
 
 export const savedTaskQuery = (state: TaskState, query: SavedTaskQuery): TaskState => {
   const { queryId } = query;
   const others = state.defaultQueryId === queryId ? undefined : state.defaultQueryId;
-  return changeSaved(state, {
-    savedQueries: put(state.savedQueries, queryId, query),
+  return changeSavedQueries(state, {
+    savedQueries: withEntry(state.savedQueries, queryId, query),
     defaultQueryId: query.default ? queryId : others,
   });
 };
 
 export const taskQueryDeleted = (state: TaskState, { queryId }: { readonly queryId: SavedQueryId }): TaskState =>
-  changeSaved(state, {
-    savedQueries: without(state.savedQueries, queryId),
+  changeSavedQueries(state, {
+    savedQueries: withoutKey(state.savedQueries, queryId),
     defaultQueryId: state.defaultQueryId === queryId ? undefined : state.defaultQueryId,
   });
 
@@ -113,38 +113,43 @@ export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | und
   state.details.get(taskId)?.task ?? state.taskList.items.find(({ id }) => id === taskId);
 
 /** The workspace of a task, possibly known before the task itself. */
-export const workspaceOf = (state: TaskState, taskId: TaskId): WorkspaceId | undefined =>
+export const findWorkspace = (state: TaskState, taskId: TaskId): WorkspaceId | undefined =>
   findTask(state, taskId)?.workspaceId ?? state.details.get(taskId)?.workspaceId;
 
 export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): TaskState =>
-  changeIn(state, 'details', (details) => put(details, taskId, opened));
+  changeField(state, 'details', (details) => withEntry(details, taskId, opened));
 
-export const leaveTask = (state: TaskState, taskId: TaskId): TaskState => {
-  const unsent = CommentsStateSyntax.whatToKeep(commentsOf(state, taskId));
+export const closeTask = (state: TaskState, taskId: TaskId): TaskState => {
+  const unsent = CommentsStateSyntax.keepUnsentComments(findComments(state, taskId));
   return change(state, {
-    details: without(state.details, taskId),
-    comments: put(state.comments, taskId, unsent),
+    details: withoutKey(state.details, taskId),
+    comments: withEntry(state.comments, taskId, unsent),
   });
 };
 
-const changeOpen = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => OpenTask): TaskState =>
-  changeIn(state, 'details', (details) => changeAt(details, taskId, by));
+const changeOpenTask = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => OpenTask): TaskState =>
+  changeField(state, 'details', (details) => changeEntry(details, taskId, by));
 const changeTask = (state: TaskState, taskId: TaskId, by: (task: ClientUserTask) => ClientUserTask): TaskState =>
-  changeOpen(state, taskId, (open) => (open.task ? change(open, { task: by(open.task) }) : open));
+  changeOpenTask(state, taskId, (open) => (open.task ? change(open, { task: by(open.task) }) : open));
 
 /** Stores a loaded task, unless a newer version was pushed since the request, when the task was still `before`. */
-export const taskRead = (state: TaskState, taskId: TaskId, read: ClientUserTask, before?: ClientUserTask): TaskState =>
-  changeOpen(state, taskId, ({ task }) => ({ task: task === before ? read : task! }));
+export const storeLoadedTask = (
+  state: TaskState,
+  taskId: TaskId,
+  read: ClientUserTask,
+  before?: ClientUserTask,
+): TaskState => changeOpenTask(state, taskId, ({ task }) => ({ task: task === before ? read : task! }));
 
-export const taskFailed = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
-  changeOpen(state, taskId, (open) => change(open, { failure }));
+export const storeTaskFailure = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
+  changeOpenTask(state, taskId, (open) => change(open, { failure }));
 
 export const updateTask = (state: TaskState, push: Pushed<'UpdateTask'>): TaskState =>
-  changeOpen(pushToList(state, push), push.taskId, () => ({ task: push.task }));
+  changeOpenTask(applyPushToList(state, push), push.taskId, () => ({ task: push.task }));
 
-export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>) => TaskState = pushToList;
+export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>) => TaskState = applyPushToList;
 
-export const commentsOf = (state: TaskState, taskId: TaskId): CommentsState => state.comments.get(taskId) ?? noComments;
+export const findComments = (state: TaskState, taskId: TaskId): CommentsState =>
+  state.comments.get(taskId) ?? emptyComments;
 
 /** Changes the comments of a task. Of a closed task only unsent text is kept, since nothing would update the rest. */
 export const changeComments = (
@@ -152,11 +157,11 @@ export const changeComments = (
   taskId: TaskId,
   by: (comments: CommentsState) => CommentsState,
 ): TaskState => {
-  const before = commentsOf(state, taskId);
+  const before = findComments(state, taskId);
   const after = by(before);
   if (after === before) return state;
-  const kept = state.details.has(taskId) ? after : CommentsStateSyntax.whatToKeep(after);
-  return changeIn(state, 'comments', (comments) => put(comments, taskId, kept));
+  const kept = state.details.has(taskId) ? after : CommentsStateSyntax.keepUnsentComments(after);
+  return changeField(state, 'comments', (comments) => withEntry(comments, taskId, kept));
 };
 
 export const addComment = (state: TaskState, { comment, commentIdx }: TaskCommented): TaskState => {
@@ -164,14 +169,14 @@ export const addComment = (state: TaskState, { comment, commentIdx }: TaskCommen
   if (!state.details.has(id)) return state;
   const commented = changeTask(state, id, (task) => change(task, { lastComment: commentIdx }));
   return changeComments(commented, id, (comments) =>
-    CommentsStateSyntax.addPushed(comments, { commentId, commentIdx, by, content }, localId),
+    CommentsStateSyntax.addPushedComment(comments, { commentId, commentIdx, by, content }, localId),
   );
 };
 
 export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubscribed'>): TaskState => {
   const userId = TaskRequestOwnerSyntax.userId(subscribe.by);
   return changeTask(state, subscribe.id, (task) =>
-    userId ? changeIn(task, 'subscribed', (users) => withMember(users, userId, subscribe.subscribed)) : task,
+    userId ? changeField(task, 'subscribed', (users) => withMember(users, userId, subscribe.subscribed)) : task,
   );
 };
 
@@ -179,7 +184,7 @@ export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubs
 
 /** Opens a form. Does nothing if the task already has an open one. */
 export const openForm = (state: TaskState, taskId: TaskId, form: TaskFormState): TaskState =>
-  changeIn(state, 'forms', (forms) => put(forms, taskId, forms.get(taskId) ?? form));
+  changeField(state, 'forms', (forms) => withEntry(forms, taskId, forms.get(taskId) ?? form));
 
 /** The topmost form. Open pickers belong to it. */
 export const topForm = ({ forms }: TaskState): TaskFormState | undefined => [...forms.values()].at(-1);
@@ -189,4 +194,4 @@ export const changeForm = (
   state: TaskState,
   by: (form: TaskFormState) => TaskFormState,
   taskId = [...state.forms.keys()].at(-1),
-): TaskState => changeIn(state, 'forms', (forms) => changeAt(forms, taskId, by));
+): TaskState => changeField(state, 'forms', (forms) => changeEntry(forms, taskId, by));

@@ -23,7 +23,7 @@ vi.mock('../../platform/KeyValueStore', () => ({
 
 const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000`;
 const user = (n: number, avatar?: number) => ({
-  ...UserInfoSyntax.invited(id(n) as UserId, ''),
+  ...UserInfoSyntax.makeInvitedUser(id(n) as UserId, ''),
   ...(avatar && { avatar: id(avatar) as AvatarId }),
 });
 const key = (n: number) => `user-avatar/${id(n)}`;

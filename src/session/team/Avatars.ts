@@ -1,7 +1,7 @@
-import { changeIn } from '../../core/change';
+import { changeField } from '../../core/change';
 import type { Token } from '../../core/HttpService';
-import { inGroups } from '../../core/inGroups';
 import { Logger } from '../../core/Logger';
+import { makeBatcher } from '../../core/makeBatcher';
 import { Effect, Result } from '../../effect';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -11,14 +11,14 @@ import type { SessionContext } from '../SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];
 
-/** Runs `ask` for all items at once, since a large company would take long one by one. */
-const forAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
+/** Runs `requestPage` for all items at once, since a large company would take long one by one. */
+const runForAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
   Effect.forEach(items, ask, { concurrency: 'unbounded' });
 
 /**
  * Avatars are collected for this long before they are shown, because each change redraws every view that shows users.
  */
-const pause = '250 millis';
+const redrawDelay = '250 millis';
 
 /** Downloads the avatars of users to the device, each only when it has changed. */
 export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run }: SessionContext) => {
@@ -26,10 +26,12 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
     state
       .part('userAuxTeam')
       .update((team) =>
-        changeIn(team, 'downloadedAvatars', (shown) => new Set([...shown, ...avatars.map(([, avatar]) => avatar)])),
+        changeField(team, 'downloadedAvatars', (shown) => new Set([...shown, ...avatars.map(([, avatar]) => avatar)])),
       );
-  const showSoon = inGroups((avatars: readonly Avatar[]) => Effect.andThen(show(avatars), Effect.sleep(pause)));
-  const fetch = ([userId, avatar]: Avatar, token: Effect.Effect<Token, unknown>) =>
+  const showInGroups = makeBatcher((avatars: readonly Avatar[]) =>
+    Effect.andThen(show(avatars), Effect.sleep(redrawDelay)),
+  );
+  const downloadAvatar = ([userId, avatar]: Avatar, token: Effect.Effect<Token, unknown>) =>
     Effect.gen(function* () {
       const answer = yield* Effect.result(
         token.pipe(
@@ -37,7 +39,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
           Effect.andThen(Effect.ignore(LocalStorageRuntime.setUserAvatar(userId, avatar))),
         ),
       );
-      if (Result.isSuccess(answer)) yield* run(showSoon([userId, avatar]), 'Failed to show pictures');
+      if (Result.isSuccess(answer)) yield* run(showInGroups([userId, avatar]), 'Failed to show pictures');
       else Logger.info(`Failed to download users avatar ${userId}`, answer.failure);
     });
 
@@ -45,15 +47,15 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
     refresh: (users: readonly UserInfo[]) =>
       Effect.gen(function* () {
         const kept = yield* Files.list(`${Files.documentsDirectory}/avatars`);
-        if (kept.length === 0) yield* forAll(users, ({ id }) => LocalStorageRuntime.forgetUserAvatar(id));
+        if (kept.length === 0) yield* runForAll(users, ({ id }) => LocalStorageRuntime.deleteUserAvatar(id));
 
         const avatars = users.flatMap(({ id, avatar }): Avatar[] => (avatar ? [[id, avatar]] : []));
-        const known = yield* forAll(avatars, ([id]) => LocalStorageRuntime.userAvatar(id));
+        const known = yield* runForAll(avatars, ([id]) => LocalStorageRuntime.userAvatar(id));
         const missing = avatars.filter(([, avatar], at) => known[at] !== avatar);
         yield* show(avatars.filter(([, avatar], at) => known[at] === avatar));
         const token = yield* Effect.cached(httpService.token({ verify: true }));
         // Only two at a time, to leave bandwidth for the user's own requests.
-        yield* Effect.forEach(missing, (avatar) => fetch(avatar, token), { concurrency: 2 });
+        yield* Effect.forEach(missing, (avatar) => downloadAvatar(avatar, token), { concurrency: 2 });
       }),
   };
 };

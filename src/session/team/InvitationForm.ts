@@ -9,7 +9,7 @@ export interface Invitation {
   /** Set after a failed attempt. A retry reuses the id, so that the service sees the same invitation. */
   readonly id?: UserId;
   readonly problem?: InvitationProblem;
-  readonly onItsWay?: true;
+  readonly isSending?: true;
 }
 /** The rows of the invitation form. The last row is usually empty, ready for the next address. */
 export type InvitationForm = readonly Invitation[];

@@ -16,16 +16,16 @@ test.each<[string, readonly string[], readonly string[]]>([
 });
 
 test('never has more than one empty row', () => {
-  const two = InvitationFormSyntax.withNext(type(undefined, 0, 'ann@example.com'));
-  expect(emails(InvitationFormSyntax.withNext(two))).toEqual(['ann@example.com', '']);
+  const two = InvitationFormSyntax.appendEmptyRow(type(undefined, 0, 'ann@example.com'));
+  expect(emails(InvitationFormSyntax.appendEmptyRow(two))).toEqual(['ann@example.com', '']);
   expect(emails(type(two, 0, 'ann@', 'ann@example.cz', 'ann@example.com '))).toEqual(['ann@example.com ', '']);
 });
 
 test('removes invited addresses, and keeps a failed invitation until its address changes', () => {
   const form = ['ann@example.com', 'petr@example.com', 'half@'].map((email) => ({ email }));
   const failure = { id: '1' as UserId, problem: 'Unanswered' } as const;
-  const left = InvitationFormSyntax.applyAnswer(
-    InvitationFormSyntax.applyAnswer(form, 'ann@example.com'),
+  const left = InvitationFormSyntax.applySendResult(
+    InvitationFormSyntax.applySendResult(form, 'ann@example.com'),
     'petr@example.com',
     failure,
   );
@@ -33,7 +33,7 @@ test('removes invited addresses, and keeps a failed invitation until its address
   expect(InvitationFormSyntax.edit(left, 0, 'petr@example.com ')[0]).toMatchObject(failure);
   expect(InvitationFormSyntax.edit(left, 0, 'petr@example.co')[0]).toEqual({ email: 'petr@example.co' });
 
-  const empty = InvitationFormSyntax.applyAnswer([{ email: 'ann@example.com' }], 'ann@example.com');
+  const empty = InvitationFormSyntax.applySendResult([{ email: 'ann@example.com' }], 'ann@example.com');
   expect(empty).toEqual(initialInvitationForm);
   expect([left, empty].map(InvitationFormSyntax.isChanged)).toEqual([true, false]);
 });

@@ -1,5 +1,5 @@
 import type { SkillId } from '../../messages/shared/Ids';
-import { type Editable, nothingChosen } from '../Editable';
+import { type Editable, emptySelection } from '../Editable';
 
 /** The filters of the team screen's list of colleagues. */
 export interface TeamScreenFilter {
@@ -7,4 +7,4 @@ export interface TeamScreenFilter {
   readonly searchOpen: boolean;
   readonly skillFilter: Editable<ReadonlySet<SkillId>>;
 }
-export const initialTeamScreenFilter: TeamScreenFilter = { searchOpen: false, skillFilter: nothingChosen };
+export const initialTeamScreenFilter: TeamScreenFilter = { searchOpen: false, skillFilter: emptySelection };

@@ -1,6 +1,6 @@
-import { orPushed } from '../../core/orPushed';
+import { confirmByPush } from '../../core/confirmByPush';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { same } from '../../core/same';
 import { Effect, Semaphore } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -8,7 +8,7 @@ import type { PushChannel } from '../push/PushChannel';
 import type { SessionContext } from '../SessionContext';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
 
-const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such user' };
+const userNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such user' };
 const notAllowed: RequestFailure = { reason: 'Forbidden', message: 'Unauthorized' };
 
 /**
@@ -16,27 +16,27 @@ const notAllowed: RequestFailure = { reason: 'Forbidden', message: 'Unauthorized
  * undo what others have changed. Therefore changes run one at a time, and only while the state is certainly up to date.
  */
 export const makeChangeProfile = (
-  { runtime, state, untilKnown }: SessionContext,
-  { makeSure }: Pick<PushChannel, 'makeSure'>,
+  { runtime, state, untilOutcomeKnown }: SessionContext,
+  { ensureUpToDate }: Pick<PushChannel, 'ensureUpToDate'>,
 ) => {
-  const oneAtATime = Semaphore.makeUnsafe(1);
+  const ignoreWhileBusy = Semaphore.makeUnsafe(1);
   const profileOf = (userId: UserId) =>
     Effect.flatMap(state.get, ({ userAuxTeam }) => {
-      const profile = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
-      return profile ? Effect.succeed(profile) : Effect.fail(gone);
+      const profile = UserAuxTeamStateSyntax.findProfile(userAuxTeam, userId);
+      return profile ? Effect.succeed(profile) : Effect.fail(userNotFound);
     });
   return (userId: UserId, by: (profile: UserInfo) => UserInfo): Effect.Effect<void, RequestFailure> =>
     Effect.gen(function* () {
-      yield* makeSure;
+      yield* ensureUpToDate;
       const change = Effect.flatMap(runtime.routing.user.modifyUser(by(yield* profileOf(userId))), ({ __tpe }) =>
         __tpe === 'UserModifiedSuccessfully' ? Effect.void : Effect.fail(notAllowed),
       );
-      yield* orPushed(change, state.source, untilKnown, ({ userAuxTeam }) => {
-        const profile = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
-        return profile !== undefined && same(by(profile), profile);
+      yield* confirmByPush(change, state.source, untilOutcomeKnown, ({ userAuxTeam }) => {
+        const profile = UserAuxTeamStateSyntax.findProfile(userAuxTeam, userId);
+        return profile !== undefined && isDeepEqual(by(profile), profile);
       });
       const user = by(yield* profileOf(userId));
-      yield* state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user }));
-    }).pipe(oneAtATime.withPermit);
+      yield* state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.updateUser(team, { user }));
+    }).pipe(ignoreWhileBusy.withPermit);
 };
 export type ChangeProfile = ReturnType<typeof makeChangeProfile>;

@@ -21,7 +21,7 @@ export type ActionBarButton =
       readonly label: string;
       readonly icon?: Icons;
       /** Shows a green dot on the button while the filter named in `label` is active. */
-      readonly marked?: boolean;
+      readonly hasDot?: boolean;
     }
   /** Leaves a gap as wide as a button. */
   | { readonly type: 'Empty' };
@@ -53,7 +53,7 @@ export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
       {buttons.map((button, index) => {
         const key = `${index}`;
         if (button.type === 'Empty') return <View key={key} style={styles.button} />;
-        const { type, label, icon, marked = false } = button;
+        const { type, label, icon, hasDot = false } = button;
         const color = colours[type];
         return (
           <TouchableOpacity
@@ -61,7 +61,7 @@ export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
             aria-label={label}
             {...(type in toggles && toggles[type as keyof typeof toggles])}
             disabled={type === 'Disabled'}
-            oneAtATime
+            ignoreWhileBusy
             onPress={() => send({ index })}
             style={[Container.centered, styles.button, type === 'ToggleOn' && styles.on]}
           >
@@ -70,7 +70,7 @@ export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
             ) : (
               <Text style={[styles.text, { color }]}>{label}</Text>
             )}
-            {marked && <View style={styles.mark} />}
+            {hasDot && <View style={styles.mark} />}
           </TouchableOpacity>
         );
       })}
@@ -94,8 +94,8 @@ const styles = StyleSheet.create({
   button: { minHeight: Dimensions.space48, minWidth: Dimensions.space48, padding: Dimensions.space8 },
   // Takes up as much space as `button`, so that toggling does not move the other buttons.
   on: {
-    minHeight: Dimensions.target,
-    minWidth: Dimensions.target,
+    minHeight: Dimensions.minTouchSize,
+    minWidth: Dimensions.minTouchSize,
     margin: Dimensions.space2,
     padding: 6,
     borderRadius: Dimensions.space4,

@@ -6,23 +6,23 @@ import { BelowNotice } from './NoticeArea';
 
 interface ActionButton extends Omit<Extract<ActionBarButton, { readonly label: string }>, 'type'> {
   readonly type?: ActionBarButtonType;
-  readonly press: () => Action;
+  readonly onPress: () => Action;
 }
 
 /** Makes the button that opens the filter of a list. `filteredBy` names the active filter, if there is one. */
-export const filterButton = (filteredBy: string | undefined, press: () => Action): ActionButton => ({
+export const makeFilterButton = (filteredBy: string | undefined, onPress: () => Action): ActionButton => ({
   icon: Icons.filter,
   label: filteredBy ? `${Labels.navigation.filter}: ${filteredBy}` : Labels.navigation.filter,
-  marked: Boolean(filteredBy),
-  press,
+  hasDot: Boolean(filteredBy),
+  onPress,
 });
 
 /** An `ActionBar` in which each button has its own handler. Notices are shown above the bar. */
 export const ActionButtons = ({ buttons }: { readonly buttons: readonly ActionButton[] }) => (
   <BelowNotice>
     <ActionBar
-      buttons={buttons.map(({ press: _, type = 'Press', ...button }) => ({ type, ...button }))}
-      signal={({ index }) => buttons[index]!.press()}
+      buttons={buttons.map(({ onPress: _, type = 'Press', ...button }) => ({ type, ...button }))}
+      signal={({ index }) => buttons[index]!.onPress()}
     />
   </BelowNotice>
 );

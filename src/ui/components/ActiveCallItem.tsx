@@ -40,7 +40,7 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
           <Text numberOfLines={2} style={[styles.name, { color }]}>
             {name}
           </Text>
-          <RunningTime since={CallingStateSyntax.phaseBegan(call)} style={{ color }} />
+          <RunningTime since={CallingStateSyntax.phaseStartOf(call)} style={{ color }} />
         </TouchableOpacity>
         <RoundButton
           aria-label={`${isHeld ? resume : hold}: ${name}`}
@@ -52,7 +52,7 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
           aria-label={`${Labels.iconButtons.hangUp}: ${name}`}
           glyph={Icons.hangUp}
           color={Colors.red}
-          oneAtATime
+          ignoreWhileBusy
           onPress={() => send(['HangUp', leg])}
         />
       </View>

@@ -13,7 +13,7 @@ const done: unknown[] = [];
 beforeEach(() => {
   done.length = 0;
 });
-const note = (what: unknown) => Effect.sync(() => void done.push(what));
+const record = (what: unknown) => Effect.sync(() => void done.push(what));
 
 test.each([
   ['a call', { otherPartyName: 'Ann' }, ['Ann', 'Hold: Ann', 'Hang up: Ann'], 'Hold'],
@@ -21,8 +21,8 @@ test.each([
   ['a call without a name', {}, ['Anonymous', 'Hold: Anonymous'], 'Hold'],
 ])('opens, holds or resumes, and hangs up %s', async (_, info, [party, hold], control) => {
   mount(
-    <RuntimeContext value={{ navigator: { push: note } } as unknown as MobileRuntime}>
-      <ActiveCallItem info={{ ringing: 0, ...info } as FullCallInfo} leg={leg} since={Date.now()} signal={note} />
+    <RuntimeContext value={{ navigator: { push: record } } as unknown as MobileRuntime}>
+      <ActiveCallItem info={{ ringing: 0, ...info } as FullCallInfo} leg={leg} since={Date.now()} signal={record} />
     </RuntimeContext>,
   );
   await page.getByRole('button', { name: party!, exact: true }).click();

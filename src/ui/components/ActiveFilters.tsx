@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.greenUltraLight,
   },
   filter: {
-    minHeight: Dimensions.target,
+    minHeight: Dimensions.minTouchSize,
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',

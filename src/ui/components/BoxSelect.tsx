@@ -10,7 +10,7 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
-import { enter } from '../native/focus';
+import { moveFocusInto } from '../native/focus';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { TouchableWithoutFeedback } from '../native/TouchableWithoutFeedback';
 import { Colors } from '../style/Colors';
@@ -43,7 +43,7 @@ interface BoxActions<Item> {
   readonly remove: (item: Item) => Action;
 }
 /** Makes the event handler of a `BoxSelect` from an action for each kind of event. */
-export const onBoxEvent =
+export const makeBoxEventHandler =
   <Item,>({ expand, search, remove }: BoxActions<Item>) =>
   (event: BoxSelectEvent<Item>): Action => {
     switch (event.__tpe) {
@@ -62,22 +62,22 @@ interface Chip {
   readonly skill?: SkillInfo;
 }
 
-const takeFocus = (button: ComponentRef<typeof View> | null) => {
-  if (button) enter(button);
+const focusButton = (button: ComponentRef<typeof View> | null) => {
+  if (button) moveFocusInto(button);
 };
 
 /** Makes a form field that shows the selected items of one kind as chips. The parent holds the selection. */
-export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
+export const BoxSelect = <Item,>(toChip: (item: Item) => Chip) =>
   PropsAndSignal<BoxSelect<Item>, BoxSelectEvent<Item>>()({
     displayName: 'BoxSelect',
     render: ({ props: { items, label, canAdd, expanded, autoFocus = false }, send }) => {
-      const chips = items.map((item) => ({ item, ...chipOf(item) }));
+      const chips = items.map((item) => ({ item, ...toChip(item) }));
       const [first] = chips;
-      const folded = first && !expanded;
+      const isCollapsed = first && !expanded;
       const { clickToAdd, moreFew, moreMany } = Labels.boxSelect;
-      const hidden = items.length - 1;
+      const hiddenCount = items.length - 1;
 
-      const content = ({ text, skill }: Chip) => (
+      const renderChipContent = ({ text, skill }: Chip) => (
         <>
           {skill && <SkillDot skill={skill} size={12} />}
           <Text numberOfLines={1} style={styles.text}>
@@ -92,27 +92,31 @@ export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
 
       return (
         // Takes the focus when the focused chip is removed.
-        <View tabIndex={-1} style={Container.unmarked}>
-          <TouchableWithoutFeedback accessible={folded === true} focusable={folded === true} onPress={() => focus}>
+        <View tabIndex={-1} style={Container.noFocusOutline}>
+          <TouchableWithoutFeedback
+            accessible={isCollapsed === true}
+            focusable={isCollapsed === true}
+            onPress={() => focus}
+          >
             <View
-              role={folded ? 'button' : 'group'}
-              {...(folded ? { 'aria-expanded': false } : { 'aria-label': label })}
+              role={isCollapsed ? 'button' : 'group'}
+              {...(isCollapsed ? { 'aria-expanded': false } : { 'aria-label': label })}
               style={styles.box}
             >
               <Text style={styles.label}>{label}:</Text>
-              {folded ? (
+              {isCollapsed ? (
                 <>
-                  <View style={[styles.chip, styles.half]}>{content(first)}</View>
-                  {hidden > 0 && (
+                  <View style={[styles.chip, styles.half]}>{renderChipContent(first)}</View>
+                  {hiddenCount > 0 && (
                     <View style={styles.chip}>
-                      <Text style={styles.text}>{`+ ${hidden} ${hidden < 5 ? moreFew : moreMany}`}</Text>
+                      <Text style={styles.text}>{`+ ${hiddenCount} ${hiddenCount < 5 ? moreFew : moreMany}`}</Text>
                     </View>
                   )}
                 </>
               ) : (
                 chips.map(({ item, ...chip }) => (
                   <View key={chip.key} style={[styles.chip, styles.removable]}>
-                    {content(chip)}
+                    {renderChipContent(chip)}
                     <TouchableOpacity
                       aria-label={Labels.iconButtons.remove(chip.text)}
                       onPress={() => send({ __tpe: 'RemoveSelected', item })}
@@ -125,7 +129,7 @@ export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
               )}
               {(!first || (expanded && canAdd)) && (
                 <TouchableOpacity
-                  ref={autoFocus && !first ? takeFocus : null}
+                  ref={autoFocus && !first ? focusButton : null}
                   aria-label={`${label}: ${clickToAdd}`}
                   onPress={() => send({ __tpe: 'OpenSearch' })}
                   style={[styles.add, first && styles.addMore]}
@@ -198,9 +202,14 @@ const styles = StyleSheet.create({
   removable: { paddingRight: 0 },
   text: { color: Colors.white, fontSize: FontSize.size14, flexShrink: 1 },
   // The touch target is higher than the chip and extends into the space around it.
-  remove: { width: Dimensions.target, height: Dimensions.target, marginLeft: -Dimensions.space8, marginVertical: -5 },
+  remove: {
+    width: Dimensions.minTouchSize,
+    height: Dimensions.minTouchSize,
+    marginLeft: -Dimensions.space8,
+    marginVertical: -5,
+  },
   removeIcon: { color: Colors.white, fontSize: FontSize.size14 },
-  add: { minHeight: Dimensions.target, minWidth: Dimensions.target, justifyContent: 'center' },
+  add: { minHeight: Dimensions.minTouchSize, minWidth: Dimensions.minTouchSize, justifyContent: 'center' },
   addMore: { marginLeft: 'auto', alignItems: 'flex-end' },
   addIcon: { color: Colors.grayDark, fontSize: FontSize.size20 },
   placeholder: { color: Colors.grayDark, fontSize: FontSize.size14 },

@@ -15,12 +15,12 @@ const users = ['Ann', 'Bob', 'Eva', 'Ivo', 'Jan', 'Petr'].map(
   (firstName) => ({ id: firstName, firstName, lastName: 'Malá' }) as unknown as UserInfo,
 );
 const events: unknown[] = [];
-const note = (event: unknown) => Effect.sync(() => void events.push(event));
+const recordEvent = (event: unknown) => Effect.sync(() => void events.push(event));
 const show = (items: readonly UserInfo[], expanded: boolean) => {
   events.length = 0;
   mount(
     <View style={Container.fill}>
-      <UserBoxSelect label="Assigned to" items={items} canAdd expanded={expanded} signal={note} />
+      <UserBoxSelect label="Assigned to" items={items} canAdd expanded={expanded} signal={recordEvent} />
     </View>,
   );
 };
@@ -73,7 +73,7 @@ test.each([
 });
 
 test('removes an address whose contact is unknown', async () => {
-  const signal = vi.fn(note);
+  const signal = vi.fn(recordEvent);
   const item = { contactId: 'ann' as ContactId, email: 'ann@example.com' };
   mount(<ContactEmailBoxSelect label="To" items={[item]} canAdd expanded signal={signal} />);
   await button('Remove ann@example.com').click();

@@ -32,15 +32,15 @@ export interface ChatRoomInvitationResult {
   readonly accepted: boolean;
 }
 
-interface Known {
+interface ChatDirectory {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
   readonly currentUser: UserId;
 }
 /** Makes a row's properties. Includes only the row's own user or room, so that changes of others do not redraw it. */
-export const chatNotificationItem = (
+export const makeChatNotificationProps = (
   notification: Notification,
-  { users, rooms, currentUser }: Known,
+  { users, rooms, currentUser }: ChatDirectory,
 ): ChatNotificationItem => {
   const item = { notification, currentUser };
   if (notification.__tpe === 'RoomInvitation') return { ...item, user: users.get(notification.invitedBy) };
@@ -50,14 +50,14 @@ export const chatNotificationItem = (
     : { ...item, room: rooms.get(room.room) };
 };
 
-export const chatNotificationKey = ({ notification }: Pick<ChatNotificationItem, 'notification'>): string => {
+export const getChatNotificationKey = ({ notification }: Pick<ChatNotificationItem, 'notification'>): string => {
   const { __tpe, room } = notification;
   if (__tpe === 'RoomInvitation') return `ri_${room}`;
   // The service sends the two users of a private chat in either order.
   return `rn_${room.__tpe === 'UserPrivateRoom' ? [room.from, room.to].sort().join('_') : room.room}`;
 };
 
-const preview = (content: ClientMessageContent) =>
+const getPreviewText = (content: ClientMessageContent) =>
   content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
 
 /** A row in the notification drawer: unread messages, where a press opens the chat, or an invitation to a room. */
@@ -66,7 +66,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
   render: ({ props: { notification, user, room, currentUser }, send, navigator }) => {
     const userName = user && UserInfoSyntax.fullName(user);
     if (notification.__tpe === 'RoomInvitation') {
-      const answer = (label: string, accepted: boolean) => (
+      const renderAnswerButton = (label: string, accepted: boolean) => (
         <View style={Container.fill}>
           <Button
             title={label}
@@ -89,8 +89,8 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
             {invitesYouToRoom} <Text style={notificationStyle.title}>{notification.label}</Text>
           </Text>
           <View style={styles.answers}>
-            {answer(accept, true)}
-            {answer(reject, false)}
+            {renderAnswerButton(accept, true)}
+            {renderAnswerButton(reject, false)}
           </View>
         </View>
       );
@@ -112,7 +112,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
             {title}
           </Text>
           <Text numberOfLines={3} style={notificationStyle.text}>
-            {count > 1 ? Labels.notificationPanel.newMessages(count) : preview(message.content)}
+            {count > 1 ? Labels.notificationPanel.newMessages(count) : getPreviewText(message.content)}
           </Text>
         </View>
       </TouchableOpacity>

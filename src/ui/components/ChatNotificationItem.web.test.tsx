@@ -9,10 +9,10 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import type { Notification, RoomNotification } from '../../session/chat/Notification';
 import { RuntimeContext } from '../framework/component';
-import { ChatNotificationItem, chatNotificationItem, chatNotificationKey } from './ChatNotificationItem';
+import { ChatNotificationItem, getChatNotificationKey, makeChatNotificationProps } from './ChatNotificationItem';
 
 const [me, eva, sales] = ['me', 'eva', 'sales'] as string[] as [UserId, UserId, RoomGroupId];
-/** A user and a room that are missing from `known`. */
+/** A user and a room that are missing from `getOrRefuse`. */
 const [jan, room] = ['jan' as UserId, 'room' as RoomGroupId];
 const known = {
   users: new Map([
@@ -36,12 +36,12 @@ const text = { __tpe: 'ClientTextContent', content: 'Lunch?' };
 const file = { __tpe: 'ClientFileContent', fileName: 'menu.pdf' };
 
 const done: unknown[] = [];
-const note = (what: unknown) => Effect.sync(() => void done.push(what));
+const record = (what: unknown) => Effect.sync(() => void done.push(what));
 const show = (notification: Notification) => {
   done.length = 0;
   mount(
-    <RuntimeContext value={{ navigator: { push: note } } as unknown as MobileRuntime}>
-      <ChatNotificationItem {...chatNotificationItem(notification, known)} signal={note} />
+    <RuntimeContext value={{ navigator: { push: record } } as unknown as MobileRuntime}>
+      <ChatNotificationItem {...makeChatNotificationProps(notification, known)} signal={record} />
     </RuntimeContext>,
   );
 };
@@ -85,7 +85,7 @@ test('accepts or rejects an invitation', async () => {
 });
 
 test('gives a private chat the same key in whichever order its users come', () => {
-  const key = (room: RoomId) => chatNotificationKey({ notification: unread(room, text) });
+  const key = (room: RoomId) => getChatNotificationKey({ notification: unread(room, text) });
   expect(key(withEva)).toBe(key(fromMe));
   expect(key(withEva)).not.toBe(key(inSales));
 });

@@ -3,19 +3,19 @@ import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
-import { Offers } from './Message';
+import { UnsentMessageActions } from './Message';
 
 interface Props {
   /** Why nothing can be written here anymore. Left out if the rest of the screen makes that obvious. */
   readonly reason?: string;
   /** The draft that was never sent. The user can still copy it. */
-  readonly unsent: string | undefined;
+  readonly unsentDraft: string | undefined;
   /** Called when the user discards the unsent draft. */
   readonly onRemove: () => Action;
 }
 
 /** Replaces an input that is closed for good, such as in a completed conversation, and shows the unsent draft. */
-export const ClosedInput = ({ reason, unsent: text = '', onRemove }: Props) => {
+export const ClosedInput = ({ reason, unsentDraft: text = '', onRemove }: Props) => {
   if (reason === undefined && text === '') return null;
   return (
     <View role="status" style={styles.box}>
@@ -28,7 +28,7 @@ export const ClosedInput = ({ reason, unsent: text = '', onRemove }: Props) => {
               {text}
             </Text>
           </ScrollView>
-          <Offers offers={['Remove']} asksFirst onPress={onRemove} />
+          <UnsentMessageActions offers={['Remove']} asksFirst onPress={onRemove} />
         </>
       )}
     </View>

@@ -91,15 +91,15 @@ interface RowState {
   /** The index of the focused field. */
   readonly focus?: number;
   /** Whether a field of the row has lost the focus before. Until then, empty fields are not marked as wrong. */
-  readonly visited: boolean;
+  readonly wasVisited: boolean;
 }
 
 /** A row of form fields. An invalid value turns red at once, and a message follows when the field loses the focus. */
 export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent>()({
   displayName: 'ContactFormRow',
-  initialState: (): RowState => ({ visited: false }),
-  render: ({ props: { items, trailingIcon, ...row }, state: { focus, visited }, send, modifyState }) => {
-    const problems = items.map(({ value, problem }) => (value !== '' || visited ? problem : ''));
+  initialState: (): RowState => ({ wasVisited: false }),
+  render: ({ props: { items, trailingIcon, ...row }, state: { focus, wasVisited }, send, modifyState }) => {
+    const problems = items.map(({ value, problem }) => (value !== '' || wasVisited ? problem : ''));
     return (
       <View>
         <View style={styles.row}>
@@ -124,13 +124,13 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
                 send={send}
                 onFocus={() =>
                   Effect.andThen(
-                    modifyState(({ visited }) => ({ visited, focus: index })),
+                    modifyState(({ wasVisited }) => ({ wasVisited, focus: index })),
                     send({ __tpe: 'OnFocus', index }),
                   )
                 }
                 onBlur={() =>
                   Effect.andThen(
-                    modifyState(() => ({ visited: true })),
+                    modifyState(() => ({ wasVisited: true })),
                     send({ __tpe: 'OnBlur', index }),
                   )
                 }
@@ -147,7 +147,7 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
           )}
         </View>
         {items.some(({ problem }) => problem !== undefined) && (
-          <Text aria-live="polite" style={Container.problem}>
+          <Text aria-live="polite" style={Container.fieldError}>
             {/* Empty fields have no message here: the text above the form's submit button says what is missing. */}
             {focus === undefined && problems.find((problem, index) => problem && items[index]?.value !== '')}
           </Text>
@@ -180,5 +180,5 @@ const styles = StyleSheet.create({
   focused: { borderColor: Colors.green },
   wrong: { borderColor: Colors.red, color: Colors.red },
   icon: { color: Colors.gray },
-  iconBox: { width: Dimensions.target, height: Dimensions.space48 },
+  iconBox: { width: Dimensions.minTouchSize, height: Dimensions.space48 },
 });

@@ -6,7 +6,7 @@ import { isEmail } from '../../core/isEmail';
 import { Effect } from '../../effect';
 import { ContactFormRow } from './ContactFormRow';
 
-const told: string[] = [];
+const sentEvents: string[] = [];
 
 /** A form with two rows, which holds the typed texts and the index of the focused row. */
 const Form = () => {
@@ -31,7 +31,7 @@ const Form = () => {
               if (event.__tpe === 'ItemChanged')
                 setTexts(texts.map((text, i) => (i === at ? event.changedText : text)));
               else if (event.__tpe === 'FocusNext') setFocus(at + 1);
-              else told.push(`${event.__tpe} ${at}`);
+              else sentEvents.push(`${event.__tpe} ${at}`);
             })
           }
         />
@@ -52,7 +52,12 @@ test('focuses the next row on Enter, and says what is wrong with a value after i
   expect(last.element().getBoundingClientRect().top).toBe(top);
   await userEvent.keyboard('petr@example.com{Enter}');
   await expect.element(last).not.toHaveFocus();
-  expect(told.filter((event) => event.startsWith('On'))).toEqual(['OnFocus 0', 'OnBlur 0', 'OnFocus 1', 'OnBlur 1']);
+  expect(sentEvents.filter((event) => event.startsWith('On'))).toEqual([
+    'OnFocus 0',
+    'OnBlur 0',
+    'OnFocus 1',
+    'OnBlur 1',
+  ]);
   await page.getByRole('button', { name: 'Label: Work' }).last().click();
-  expect(told.at(-1)).toBe('ItemPressed 1');
+  expect(sentEvents.at(-1)).toBe('ItemPressed 1');
 });

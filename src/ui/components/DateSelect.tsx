@@ -6,7 +6,7 @@ import type { Action } from '../framework/component';
 import { StateAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { DatePickerIOS } from '../native/DatePickerIOS';
-import { easeNextLayout } from '../native/motion';
+import { animateNextLayout } from '../native/motion';
 import { pickDateTime } from '../native/pickDateTime';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
@@ -32,41 +32,43 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
   render: ({ props: { date, valid }, state: { open }, send, modifyState }) => {
     const { dateSelect, task, dateTimeFormat } = Labels;
     const hasTime = open === 'time' || !isEndOfDay(date);
-    const earliest = startOfDay(Date.now());
+    const minimumDate = startOfDay(Date.now());
 
     /** Handlers of picked values. A picked time keeps the seconds of `date`, but 23:59:59.999 would mean "no time". */
-    const take = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
-    const show = (picker?: Mode) =>
+    const pickHandlers = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
+    const showPicker = (picker?: Mode) =>
       Effect.andThen(
-        Effect.sync(easeNextLayout),
+        Effect.sync(animateNextLayout),
         modifyState(() => (picker ? { open: picker } : {})),
       );
     /** Opens a dialog on Android, and otherwise opens or closes a picker in the form. */
-    const pick = (mode: Mode): Action =>
+    const openPicker = (mode: Mode): Action =>
       isAndroid
-        ? Effect.flatMap(pickDateTime(mode, date, mode === 'date' ? earliest : undefined), (picked) =>
-            picked === undefined ? Effect.void : take[mode](picked),
+        ? Effect.flatMap(pickDateTime(mode, date, mode === 'date' ? minimumDate : undefined), (picked) =>
+            picked === undefined ? Effect.void : pickHandlers[mode](picked),
           )
-        : show(open === mode ? undefined : mode);
-    const button = (mode: Mode) => ({
+        : showPicker(open === mode ? undefined : mode);
+    const getButtonProps = (mode: Mode) => ({
       ...(!isAndroid && { 'aria-expanded': open === mode }),
-      oneAtATime: isAndroid,
-      onPress: () => pick(mode),
+      ignoreWhileBusy: isAndroid,
+      onPress: () => openPicker(mode),
       style: styles.button,
     });
 
     return (
       <View>
         <View style={[styles.row, !valid && styles.invalid]}>
-          <TouchableOpacity {...button('date')}>
+          <TouchableOpacity {...getButtonProps('date')}>
             <Text style={styles.text}>
               {dateSelect.date}: {dateTimeFormat.formatDate(date)}
             </Text>
           </TouchableOpacity>
         </View>
-        {open === 'date' && <DatePickerIOS mode="date" date={date} minimumDate={earliest} onDateChange={take.date} />}
+        {open === 'date' && (
+          <DatePickerIOS mode="date" date={date} minimumDate={minimumDate} onDateChange={pickHandlers.date} />
+        )}
         <View tabIndex={-1} style={[styles.row, !valid && styles.invalid]}>
-          <TouchableOpacity {...button('time')}>
+          <TouchableOpacity {...getButtonProps('time')}>
             <Text style={styles.text}>
               {hasTime ? `${task.time}: ${dateTimeFormat.formatTime(date).replace(/^0/, '')}` : dateSelect.addTime}
             </Text>
@@ -75,7 +77,7 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
           {hasTime && (
             <TouchableOpacity
               aria-label={task.removeTime}
-              onPress={() => Effect.andThen(show(), send(endOfDay(date)))}
+              onPress={() => Effect.andThen(showPicker(), send(endOfDay(date)))}
               style={styles.remove}
             >
               {isAndroid && <Text style={styles.text}>{task.removeTime}</Text>}
@@ -83,8 +85,8 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
             </TouchableOpacity>
           )}
         </View>
-        {open === 'time' && <DatePickerIOS mode="time" date={date} onDateChange={take.time} />}
-        <Text aria-live="polite" style={Container.problem}>
+        {open === 'time' && <DatePickerIOS mode="time" date={date} onDateChange={pickHandlers.time} />}
+        <Text aria-live="polite" style={Container.fieldError}>
           {!valid && dateSelect.passed}
         </Text>
       </View>
@@ -109,7 +111,7 @@ const styles = StyleSheet.create({
   text: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   icon: { color: Colors.grayDark, fontSize: FontSize.size20 },
   remove: {
-    minWidth: Dimensions.target,
+    minWidth: Dimensions.minTouchSize,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',

@@ -10,7 +10,7 @@ interface Props {
   readonly label: string;
   readonly color?: string;
   /** Opens what the value refers to, such as a contact. */
-  readonly press?: (() => Action) | undefined;
+  readonly onPress?: (() => Action) | undefined;
   readonly children: ReactNode;
 }
 
@@ -28,17 +28,17 @@ export const DetailRowStyle = StyleSheet.create({
 });
 
 /** A label and a value among the details of a task or an e-mail. */
-export const DetailRow = ({ label, color = Colors.black, press, children }: Props) => {
+export const DetailRow = ({ label, color = Colors.black, onPress, children }: Props) => {
   const texts = (
     <>
       <Text style={DetailRowStyle.label}>{label}</Text>
-      <Text {...(press && { numberOfLines: 1 })} style={[DetailRowStyle.text, DetailRowStyle.value, { color }]}>
+      <Text {...(onPress && { numberOfLines: 1 })} style={[DetailRowStyle.text, DetailRowStyle.value, { color }]}>
         {children}
       </Text>
     </>
   );
-  return press ? (
-    <TouchableOpacity onPress={press} style={DetailRowStyle.row}>
+  return onPress ? (
+    <TouchableOpacity onPress={onPress} style={DetailRowStyle.row}>
       {texts}
     </TouchableOpacity>
   ) : (

@@ -15,7 +15,7 @@ const split = (text: string, searched = ''): readonly string[] => {
 };
 
 /** Returns a function that renders a range of the joined parts. The range may start and end within a part. */
-const draw = (parts: readonly string[]) => (from: number, to: number) => {
+const makeRangeRenderer = (parts: readonly string[]) => (from: number, to: number) => {
   let end = 0;
   return parts.map((part, index) => {
     const start = end;
@@ -36,7 +36,7 @@ export const EmphasizedText = Pure<EmphasizedText>()({
   render: ({ props: { text, emphasis, style } }) => {
     const parts = split(text, emphasis);
     return (
-      <Hyperlink selectable style={style} draw={draw(parts)}>
+      <Hyperlink selectable style={style} renderRange={makeRangeRenderer(parts)}>
         {parts.join('')}
       </Hyperlink>
     );

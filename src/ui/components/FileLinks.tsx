@@ -21,7 +21,7 @@ export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
   render: ({ props: { files }, send }) => (
     <View>
       {files.map((file) => (
-        <TouchableOpacity key={file.fileId} oneAtATime onPress={() => send(file)} style={styles.file}>
+        <TouchableOpacity key={file.fileId} ignoreWhileBusy onPress={() => send(file)} style={styles.file}>
           {(busy) => (
             <>
               <Text style={styles.name}>{fileName(file)}</Text>
@@ -35,6 +35,6 @@ export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
 });
 
 const styles = StyleSheet.create({
-  file: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, minHeight: Dimensions.target },
+  file: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, minHeight: Dimensions.minTouchSize },
   name: { color: Colors.blue, fontSize: FontSize.size15, textDecorationLine: 'underline', flexShrink: 1 },
 });

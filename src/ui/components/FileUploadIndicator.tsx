@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import type { Uploaded } from '../../services/files/UploadProgress';
+import type { RunningUpload } from '../../services/files/UploadProgress';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Container } from '../style/Container';
@@ -9,7 +9,7 @@ import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 import { UploadBar } from './UploadBar';
 
-export interface FileUploadIndicator extends Uploaded {
+export interface FileUploadIndicator extends RunningUpload {
   readonly fileName: string;
 }
 interface UploadCancelled {
@@ -40,5 +40,5 @@ const styles = StyleSheet.create({
   row: { minHeight: Dimensions.space48 },
   name: { maxWidth: '50%' },
   icon: { fontSize: FontSize.size20 },
-  button: { width: Dimensions.target, height: Dimensions.target, marginRight: -12 },
+  button: { width: Dimensions.minTouchSize, height: Dimensions.minTouchSize, marginRight: -12 },
 });

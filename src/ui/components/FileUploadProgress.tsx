@@ -28,7 +28,7 @@ export type FileUploadProgressEvent =
   | { readonly __tpe: 'SendFileAgain'; readonly uploadId: Id }
   | { readonly __tpe: 'RemoveUploadedFile'; readonly fileId: FileId };
 
-const stages: readonly UploadProgress['__tpe'][] = ['Uploading', 'Failed', 'Done'];
+const stageOrder: readonly UploadProgress['__tpe'][] = ['Uploading', 'Failed', 'Done'];
 
 /** A list of file uploads: first the running ones, then the failed ones, then the finished ones. */
 export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadProgressEvent>()({
@@ -43,7 +43,7 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
         signal={() => send(event)}
       />
     );
-    const row = ({ id: uploadId, fileName, progress }: FileUpload) => {
+    const renderUpload = ({ id: uploadId, fileName, progress }: FileUpload) => {
       const { cancelUpload, remove } = Labels.iconButtons;
       switch (progress.__tpe) {
         case 'Uploading':
@@ -94,13 +94,13 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
         }
       }
     };
-    const shown = stages.flatMap((stage) => uploads.filter(({ progress }) => progress.__tpe === stage));
+    const shown = stageOrder.flatMap((stage) => uploads.filter(({ progress }) => progress.__tpe === stage));
     return (
       <View style={styles.list}>
         <ScrollView>
           {shown.map((upload) => (
             <View key={upload.id} style={[Container.input.inputRow, styles.row]}>
-              {row(upload)}
+              {renderUpload(upload)}
             </View>
           ))}
         </ScrollView>
@@ -121,6 +121,6 @@ const styles = StyleSheet.create({
   failed: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', marginLeft: Dimensions.space4 },
   what: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   icon: { fontSize: FontSize.size20 },
-  button: { width: Dimensions.target, height: Dimensions.target, marginRight: -12 },
-  again: { height: Dimensions.target, paddingHorizontal: 0 },
+  button: { width: Dimensions.minTouchSize, height: Dimensions.minTouchSize, marginRight: -12 },
+  again: { height: Dimensions.minTouchSize, paddingHorizontal: 0 },
 });

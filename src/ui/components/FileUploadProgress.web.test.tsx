@@ -13,8 +13,8 @@ const uploads = [
   upload('broken', { __tpe: 'Failed', reason: 'Unanswered', message: '' }),
   upload('going', { __tpe: 'Uploading', percent: 40.7, isStuck: true }),
 ];
-const told: FileUploadProgressEvent[] = [];
-const note = (event: FileUploadProgressEvent) => Effect.sync(() => void told.push(event));
+const sentEvents: FileUploadProgressEvent[] = [];
+const recordEvent = (event: FileUploadProgressEvent) => Effect.sync(() => void sentEvents.push(event));
 
 const buttons = () =>
   page
@@ -23,13 +23,13 @@ const buttons = () =>
     .map((button) => button.getAttribute('aria-label') ?? button.textContent);
 
 test('shows the state of each upload, with the buttons for that state', async () => {
-  mount(<FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={note} />);
+  mount(<FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={recordEvent} />);
   await expect.element(page.getByRole('progressbar', { name: 'going' })).toHaveAttribute('aria-valuenow', '40');
   await expect.element(page.getByText('Upload failed')).toBeVisible();
   await expect.element(page.getByText('Upload keeps failing. Still trying.')).toBeVisible();
   expect(buttons()).toEqual(['Cancel upload: going', 'Send again', 'Remove broken', 'Remove there']);
   for (const button of page.getByRole('button').all()) await button.click();
-  expect(told).toEqual([
+  expect(sentEvents).toEqual([
     { __tpe: 'CancelFileUpload', uploadId: 'going' },
     { __tpe: 'SendFileAgain', uploadId: 'broken' },
     { __tpe: 'CancelFileUpload', uploadId: 'broken' },
@@ -38,6 +38,6 @@ test('shows the state of each upload, with the buttons for that state', async ()
 });
 
 test('always has a button to remove a failed upload', async () => {
-  mount(<FileUploadProgress uploads={uploads} showCancel={false} showRemove={false} signal={note} />);
+  mount(<FileUploadProgress uploads={uploads} showCancel={false} showRemove={false} signal={recordEvent} />);
   await expect.poll(buttons).toEqual(['Remove broken']);
 });

@@ -13,11 +13,11 @@ export interface FixedHeightContainer {
   readonly text?: string;
   readonly subtitle?: string | undefined;
   /** Wraps a long text instead of cutting it off. The default for rows that have `checked`. */
-  readonly whole?: boolean;
+  readonly wrapsText?: boolean;
   readonly extraStyle?: StyleProp<ViewStyle>;
   readonly pressable?: boolean;
   /** Ignores presses while the action of the previous press is running. For rows that send a request. */
-  readonly oneAtATime?: boolean;
+  readonly ignoreWhileBusy?: boolean;
   /** Makes the row a checkbox, with a check mark if true. */
   readonly checked?: boolean;
   /** Makes a row with `checked` a radio button, for a list in which only one row can be checked. */
@@ -42,9 +42,9 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
       subtitle,
       extraStyle,
       pressable = true,
-      oneAtATime = false,
+      ignoreWhileBusy = false,
       checked,
-      whole = checked !== undefined,
+      wrapsText = checked !== undefined,
       rightIconColour = Colors.gray,
       children,
     } = props;
@@ -60,7 +60,7 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
         {children}
         {text !== undefined && (
           <View style={styles.middle}>
-            <Text {...(!whole && oneLine)} style={styles.text}>
+            <Text {...(!wrapsText && oneLine)} style={styles.text}>
               {text}
             </Text>
             {subtitle !== undefined && (
@@ -81,7 +81,12 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
       );
     }
     return (
-      <TouchableOpacity {...choice} oneAtATime={oneAtATime} onPress={() => send({ __tpe: 'FHCPressed' })} style={style}>
+      <TouchableOpacity
+        {...choice}
+        ignoreWhileBusy={ignoreWhileBusy}
+        onPress={() => send({ __tpe: 'FHCPressed' })}
+        style={style}
+      >
         {content}
       </TouchableOpacity>
     );

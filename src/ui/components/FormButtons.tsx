@@ -11,15 +11,15 @@ interface Props {
   /** Why the form cannot be submitted, or why submitting it failed. */
   readonly problem?: string | undefined;
   readonly canSubmit: boolean;
-  readonly submit?: string;
+  readonly submitLabel?: string;
   readonly onCancel?: (() => Action) | undefined;
   readonly onSubmit: () => Action;
 }
 
 /** The buttons to cancel and submit a form, below a message. */
-export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit, onCancel, onSubmit }: Props) => (
+export const FormButtons = ({ problem, canSubmit, submitLabel = Labels.contact.submit, onCancel, onSubmit }: Props) => (
   <Footer style={styles.footer}>
-    <Text role="status" style={[Container.problem, styles.problem, !canSubmit && styles.hint]}>
+    <Text role="status" style={[Container.fieldError, styles.problem, !canSubmit && styles.hint]}>
       {problem}
     </Text>
     <View style={styles.buttons}>
@@ -29,7 +29,7 @@ export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit
         </View>
       )}
       <View style={Container.fill}>
-        <Button title={submit} disabled={!canSubmit} onPress={onSubmit} />
+        <Button title={submitLabel} disabled={!canSubmit} onPress={onSubmit} />
       </View>
     </View>
   </Footer>

@@ -4,10 +4,10 @@ import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
-import { enter } from '../native/focus';
+import { moveFocusInto } from '../native/focus';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
-import { useTyping } from '../native/useTyping';
+import { useTypedText } from '../native/useTypedText';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
@@ -16,12 +16,12 @@ import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 
 /** The current content of the input. */
-export interface InputText {
+export interface InputContent {
   readonly text: string;
   /** Undefined while some of the text is selected, and until the input is focused for the first time. */
   readonly cursor: number | undefined;
   /** Replaces the text, moves the cursor and focuses the input. */
-  readonly rewrite: (text: string, cursor: number) => Action;
+  readonly replaceText: (text: string, cursor: number) => Action;
 }
 interface Props {
   readonly value: string | undefined;
@@ -36,7 +36,7 @@ interface Props {
   readonly onSend: (text: string) => Action;
   readonly onAttach: () => Action;
   /** Renders content above the bar, such as suggestions for the typed text. */
-  readonly above?: (written: InputText) => ReactNode;
+  readonly renderAbove?: (written: InputContent) => ReactNode;
 }
 
 /** An input that grows with its text, with buttons to attach a file and to send. */
@@ -49,26 +49,30 @@ export const InputBar = ({
   autoFocus,
   ...props
 }: Props) => {
-  const { onChange, onSend, onAttach, above } = props;
+  const { onChange, onSend, onAttach, renderAbove } = props;
   const input = useRef<HostInput>(null);
-  const { text, selection, type, select } = useTyping<string>(value);
+  const { text, selection, type, select } = useTypedText<string>(value);
   const empty = text.trim() === '';
 
-  const rewrite = (next: string, cursor: number) => {
+  const replaceText = (next: string, cursor: number) => {
     type(next, { start: cursor, end: cursor });
-    enter(input.current!);
+    moveFocusInto(input.current!);
     return onChange(next);
   };
   const send = () => {
     if (empty) return Effect.void;
-    enter(input.current!);
+    moveFocusInto(input.current!);
     type('', { start: 0, end: 0 }); // the parent may clear `value` only after the next key press
     return onSend(text);
   };
 
   return (
     <>
-      {above?.({ text, cursor: selection?.start === selection?.end ? selection?.start : undefined, rewrite })}
+      {renderAbove?.({
+        text,
+        cursor: selection?.start === selection?.end ? selection?.start : undefined,
+        replaceText,
+      })}
       <View style={Container.input.inputRow}>
         <TextInput
           ref={input}
@@ -120,7 +124,7 @@ const styles = StyleSheet.create({
     color: Colors.grayBlack,
     fontSize: FontSize.size15,
   },
-  attach: { width: Dimensions.target, height: Dimensions.space48 },
-  send: { minWidth: Dimensions.target, minHeight: Dimensions.space48, paddingLeft: Dimensions.space8 },
+  attach: { width: Dimensions.minTouchSize, height: Dimensions.space48 },
+  send: { minWidth: Dimensions.minTouchSize, minHeight: Dimensions.space48, paddingLeft: Dimensions.space8 },
   label: { color: Colors.black, fontSize: FontSize.size15 },
 });

@@ -9,55 +9,61 @@ import {
 import { type ContextType, useContext, useState } from 'react';
 import { Effect } from '../../effect';
 import { type Action, RuntimeContext } from '../framework/component';
-import { Shown } from '../framework/useSessionState';
+import { VisibleContext } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
-import { Question } from './Question';
+import { DiscardDialog } from './DiscardDialog';
 
 interface Props {
   /** Whether the form has changes that would be lost. */
-  readonly changed: boolean;
+  readonly hasChanges: boolean;
   /** Discards changes that are stored outside the form, such as in a service. */
   readonly onDiscard?: () => Action;
 }
 type Navigation = NonNullable<ContextType<typeof NavigationContext>>;
 
 /** Asks whether to discard the changes of a form. */
-export const DiscardQuestion = (props: Question) => <Question {...props} texts={Labels.leaving} />;
+export const DiscardChangesDialog = (props: DiscardDialog) => <DiscardDialog {...props} texts={Labels.leaving} />;
 
 /** Navigation actions by which the app itself closes a finished form: nothing can be lost, so the user is not asked. */
-const byApp: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
+const appActions: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
 
 /** A navigation that is held back until the user has answered. */
-interface Leaving {
+interface HeldNavigation {
   readonly action: NavigationAction;
   /** Whether another screen covers the form. */
-  readonly fromAbove: boolean;
+  readonly isFormCovered: boolean;
 }
 
-const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
-  const onTop = useIsFocused();
+const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
+  const isFormOnTop = useIsFocused();
   const { name, params } = useRoute();
-  const [leaving, setLeaving] = useState<Leaving>();
-  usePreventRemove(changed, ({ data: { action } }) =>
-    byApp.has(action.type) ? navigation.dispatch(action) : setLeaving({ action, fromAbove: !onTop }),
+  const [heldNavigation, setHeldNavigation] = useState<HeldNavigation>();
+  usePreventRemove(hasChanges, ({ data: { action } }) =>
+    appActions.has(action.type)
+      ? navigation.dispatch(action)
+      : setHeldNavigation({ action, isFormCovered: !isFormOnTop }),
   );
   const { navigator } = useContext(RuntimeContext);
-  const answered = Effect.sync(() => setLeaving(undefined));
-  const stay = Effect.gen(function* () {
-    yield* answered;
-    if (leaving?.fromAbove) navigation.dispatch(StackActions.popTo(name, params));
-    navigator.stayed.publish();
+  const closeDialog = Effect.sync(() => setHeldNavigation(undefined));
+  const keepEditing = Effect.gen(function* () {
+    yield* closeDialog;
+    if (heldNavigation?.isFormCovered) navigation.dispatch(StackActions.popTo(name, params));
+    navigator.leavingCancelled.publish();
   });
-  const leave = Effect.gen(function* () {
-    yield* answered;
+  const discardAndLeave = Effect.gen(function* () {
+    yield* closeDialog;
     if (onDiscard) yield* onDiscard();
     yield* Effect.yieldNow; // lets another guard of this form, further down the stack, see that the changes are gone
-    if (leaving) navigation.dispatch(leaving.action);
+    if (heldNavigation) navigation.dispatch(heldNavigation.action);
   });
   return (
-    <Shown value={onTop || leaving?.fromAbove === true}>
-      <DiscardQuestion visible={leaving !== undefined} onKeep={() => stay} onDiscard={() => leave} />
-    </Shown>
+    <VisibleContext value={isFormOnTop || heldNavigation?.isFormCovered === true}>
+      <DiscardChangesDialog
+        visible={heldNavigation !== undefined}
+        onKeep={() => keepEditing}
+        onDiscard={() => discardAndLeave}
+      />
+    </VisibleContext>
   );
 };
 

@@ -11,7 +11,7 @@ import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
-import { ConnectionLine } from './ConnectionLine';
+import { ConnectionStatus } from './ConnectionStatus';
 import { Icon } from './Icon';
 import { TouchableIcon } from './TouchableIcon';
 import { TouchableText } from './TouchableText';
@@ -25,9 +25,9 @@ export const NavBarStyle = StyleSheet.create({
   titleText: { fontWeight: 'bold', fontSize: FontSize.size16, flexShrink: 1 },
 });
 
-const BarColor = createContext<string>(Colors.white);
+const BarColorContext = createContext<string>(Colors.white);
 /** Returns the colour of texts and icons in the navigation bar, as a style. */
-export const useBarColor = () => ({ color: useContext(BarColor) });
+export const useBarTextStyle = () => ({ color: useContext(BarColorContext) });
 
 interface Props {
   /** Whether the first button goes back or opens the menu. */
@@ -54,15 +54,15 @@ export const MainScreenNavBar = ({ leading, children }: Props) => {
         boxStyle={NavBarStyle.iconBox}
         signal={() => button.press}
       />
-      {!loginRefused && <BarColor value={color}>{children}</BarColor>}
-      <ConnectionLine titleStart={barHeight} />
+      {!loginRefused && <BarColorContext value={color}>{children}</BarColorContext>}
+      <ConnectionStatus titleStart={barHeight} />
     </View>
   );
 };
 
 /** The icon of a button in the navigation bar. The button around the icon handles the press. */
 export const NavBarIcon = ({ glyph, busy }: { readonly glyph: Icons; readonly busy?: boolean }) => {
-  const { color } = useBarColor();
+  const { color } = useBarTextStyle();
   return busy ? (
     <QvLoader {...QvLoader.tiny} colour={color} />
   ) : (
@@ -71,22 +71,22 @@ export const NavBarIcon = ({ glyph, busy }: { readonly glyph: Icons; readonly bu
 };
 
 export const NavBarTextButton = (props: { readonly text: string; readonly signal: () => Action }) => (
-  <TouchableText {...props} textStyle={useBarColor()} touchStyle={styles.textButton} />
+  <TouchableText {...props} textStyle={useBarTextStyle()} touchStyle={styles.textButton} />
 );
 
 interface Title {
   readonly children: string;
   /** Shows the title to screen readers only. */
-  readonly onlyHeard?: boolean;
+  readonly isVisuallyHidden?: boolean;
 }
-export const NavBarTitle = ({ children: title, onlyHeard }: Title) => {
-  const color = useBarColor();
+export const NavBarTitle = ({ children: title, isVisuallyHidden }: Title) => {
+  const color = useBarTextStyle();
   const id = useScreenTitle(title);
   return (
     <View style={NavBarStyle.titleBox}>
       {title !== '' && (
         <Text role="heading" id={id} aria-label={title} numberOfLines={1} style={[NavBarStyle.titleText, color]}>
-          {!onlyHeard && title}
+          {!isVisuallyHidden && title}
         </Text>
       )}
     </View>

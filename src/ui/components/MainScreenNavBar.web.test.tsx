@@ -6,13 +6,13 @@ import { Effect } from '../../effect';
 import type { CxId } from '../../messages/shared/Ids';
 import { initialTaskNotificationState } from '../../session/feed/TaskNotificationState';
 import type { ConnectionProblem, MainScreenState } from '../../session/MainScreenState';
-import { LogInAgain } from './ConnectionLine';
+import { LogInAgainContext } from './ConnectionStatus';
 import { CounterDrawerButton } from './CounterDrawerButton';
 import { MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
 
 const done: string[] = [];
-const note = (what: string) => Effect.sync(() => void done.push(what));
-const runtime = { navigator: { popOrExit: note('back'), openDrawer: note } };
+const record = (what: string) => Effect.sync(() => void done.push(what));
+const runtime = { navigator: { popOrExit: record('back'), openDrawer: record } };
 const show = (leading: 'back' | 'menu', unseenCount: number) =>
   mountInSession(
     <MainScreenNavBar leading={leading}>
@@ -35,28 +35,28 @@ test('goes back, and opens the menu and the notifications', async () => {
 });
 
 test('says why the app is not connected, has a login button if that helps, and does not move the screen', async () => {
-  const under = (problem: Partial<Record<'connectionProblem', ConnectionProblem>>) =>
+  const mountWithProblem = (problem: Partial<Record<'connectionProblem', ConnectionProblem>>) =>
     mountInSession(
-      <LogInAgain value={note('login')}>
+      <LogInAgainContext value={record('login')}>
         <View>
           <MainScreenNavBar leading="menu" />
           <Text>First row</Text>
         </View>
-      </LogInAgain>,
+      </LogInAgainContext>,
       { state: problem, runtime },
     );
   const top = () => page.getByText('First row').element().getBoundingClientRect().top;
   done.length = 0;
   const line = page.getByRole('status');
   const logIn = page.getByRole('button', { name: 'Log in' });
-  under({});
+  mountWithProblem({});
   await expect.element(line).toHaveTextContent(/^$/);
   const before = top();
-  under({ connectionProblem: 'Offline' });
+  mountWithProblem({ connectionProblem: 'Offline' });
   await expect.element(line).toHaveTextContent('Not connected');
   await expect.element(logIn).not.toBeInTheDocument();
   expect(top()).toBe(before);
-  under({ connectionProblem: 'LoginRefused' });
+  mountWithProblem({ connectionProblem: 'LoginRefused' });
   await expect.element(line).toHaveTextContent('Your password is not accepted any more.');
   expect(top()).toBe(before);
   await logIn.click();
@@ -64,13 +64,13 @@ test('says why the app is not connected, has a login button if that helps, and d
 });
 
 test('turns yellow if the connection is silent or missing', async () => {
-  const colourWith = (state: Partial<MainScreenState>) => {
+  const pollBarColour = (state: Partial<MainScreenState>) => {
     mountInSession(<MainScreenNavBar leading="menu" />, { state, runtime });
     return expect.poll(() => getComputedStyle(page.getByRole('banner').element()).backgroundColor);
   };
   const connectionId = 'cx' as CxId;
   const [green, yellow] = ['rgb(36, 155, 96)', 'rgb(216, 179, 15)'];
-  await colourWith({ connectionId }).toBe(green);
-  await colourWith({ connectionId, connectionProblem: 'Offline' }).toBe(yellow);
-  await colourWith({}).toBe(yellow);
+  await pollBarColour({ connectionId }).toBe(green);
+  await pollBarColour({ connectionId, connectionProblem: 'Offline' }).toBe(yellow);
+  await pollBarColour({}).toBe(yellow);
 });

@@ -10,25 +10,25 @@ import { Hyperlink } from '../native/Hyperlink';
 import { QvLoader } from '../native/QvLoader';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { TouchableWithoutFeedback } from '../native/TouchableWithoutFeedback';
-import { useLasting } from '../native/useLasting';
+import { useDelayedTrue } from '../native/useDelayedTrue';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
+import { DiscardDialog } from './DiscardDialog';
 import { Icon } from './Icon';
 import { ListHeader } from './ListHeader';
-import { Question } from './Question';
 
 /** What the user can do with an unsent message: remove it from the device, or send it again. */
-export type Offer = 'Remove' | 'SendAgain';
+export type UnsentMessageAction = 'Remove' | 'SendAgain';
 
 /** The delivery status of a message. */
 export type MessageStatus =
   | {
       readonly __tpe: 'SendingStatus' | 'FailedStatus';
-      /** What the user can do with the message. While it is being sent, only available after `patience`. */
-      readonly offers?: readonly Offer[];
+      /** What the user can do with the message. While it is being sent, only available after `actionsDelayMs`. */
+      readonly offers?: readonly UnsentMessageAction[];
       /** Asks for confirmation before the message is removed. For content that does not return to the input. */
       readonly asksFirst?: boolean;
     }
@@ -69,14 +69,14 @@ export interface Message {
 export type MessageEvent =
   | { readonly __tpe: 'Pressed'; readonly message: Id }
   | { readonly __tpe: 'OpenFile'; readonly message: Id; readonly fileId: FileId }
-  | { readonly __tpe: Offer; readonly message: Id };
+  | { readonly __tpe: UnsentMessageAction; readonly message: Id };
 
 /** Returns what screen readers announce for a new message: nothing if the user wrote it. */
-export const spokenMessage = ({ mine, senderName, text, files = [] }: Message) =>
+export const getSpokenParts = ({ mine, senderName, text, files = [] }: Message) =>
   mine ? [] : [senderName, text, ...files.map(({ name = Labels.messenger.file }) => name)];
 
 /** Formats the names of readers as "Seen Eva Malá (+2 other)". */
-const seenBy = ([first, ...others]: readonly string[]) => {
+const formatSeenBy = ([first, ...others]: readonly string[]) => {
   const { seen, others: other } = Labels.chat;
   if (first === undefined) return seen;
   return others.length > 0 ? `${seen} ${first} (+${others.length} ${other})` : `${seen} ${first}`;
@@ -84,7 +84,7 @@ const seenBy = ([first, ...others]: readonly string[]) => {
 
 const Status = ({ status, mine }: Pick<Message, 'status' | 'mine'>) => {
   const { sending, notSent, sent, delivered, seen } = Labels.chat;
-  const sign = (text: string, written = false, color: string = Colors.green, glyph = Icons.check) => (
+  const renderStatus = (text: string, written = false, color: string = Colors.green, glyph = Icons.check) => (
     <>
       <Icon glyph={glyph} aria-label={written ? undefined : text} style={{ color }} />
       {written && (
@@ -98,19 +98,19 @@ const Status = ({ status, mine }: Pick<Message, 'status' | 'mine'>) => {
     case 'SendingStatus':
       return <QvLoader {...QvLoader.small} aria-label={sending} />;
     case 'FailedStatus':
-      return sign(notSent, true, Colors.red, Icons.error);
+      return renderStatus(notSent, true, Colors.red, Icons.error);
     case 'SentToServerStatus':
-      return sign(sent);
+      return renderStatus(sent);
     case 'ReceivedStatus':
       return null;
     case 'Seen':
-      return sign(seen, mine);
+      return renderStatus(seen, mine);
     case 'SeenBy':
-      return sign(seenBy(status.names), true);
+      return renderStatus(formatSeenBy(status.names), true);
     case 'OnItsWay':
-      return sign(sent, false, Colors.gray);
+      return renderStatus(sent, false, Colors.gray);
     case 'Delivered':
-      return sign(delivered);
+      return renderStatus(delivered);
   }
 };
 
@@ -123,7 +123,7 @@ const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress:
   if (file.name === undefined) return <QvLoader {...QvLoader.small} />;
   const name = <Text style={Container.link}>{file.name}</Text>;
   return onPress ? (
-    <TouchableOpacity oneAtATime onPress={onPress} style={styles.file}>
+    <TouchableOpacity ignoreWhileBusy onPress={onPress} style={styles.file}>
       {name}
     </TouchableOpacity>
   ) : (
@@ -132,39 +132,39 @@ const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress:
 };
 
 /** How long sending may take before the user can remove the message, in milliseconds. Most messages arrive sooner. */
-const patience = 10_000;
+const actionsDelayMs = 10_000;
 
-interface Offers {
-  readonly offers: readonly Offer[];
+interface UnsentMessageActionsProps {
+  readonly offers: readonly UnsentMessageAction[];
   readonly asksFirst?: boolean | undefined;
-  /** Whether the message is still being sent. The buttons then appear only after `patience`. */
+  /** Whether the message is still being sent. The buttons then appear only after `actionsDelayMs`. */
   readonly sending?: boolean;
-  readonly onPress: (offer: Offer) => Action;
+  readonly onPress: (offer: UnsentMessageAction) => Action;
 }
 /** The buttons to remove an unsent message or to send it again. */
-export const Offers = ({ offers, asksFirst, sending = false, onPress }: Offers) => {
+export const UnsentMessageActions = ({ offers, asksFirst, sending = false, onPress }: UnsentMessageActionsProps) => {
   const { remove, removal, sendAgain } = Labels.chat;
-  const [asking, setAsking] = useState(false);
-  const isLate = useLasting(sending, patience);
+  const [isConfirming, setConfirming] = useState(false);
+  const isLate = useDelayedTrue(sending, actionsDelayMs);
   if (sending && !isLate) return null;
-  const ask = (next: boolean) => Effect.sync(() => setAsking(next));
+  const showConfirmation = (next: boolean) => Effect.sync(() => setConfirming(next));
   return (
     <View style={styles.offers}>
       {offers.map((offer) => (
         <TouchableOpacity
           key={offer}
-          oneAtATime
-          onPress={() => (asksFirst && offer === 'Remove' ? ask(true) : onPress(offer))}
+          ignoreWhileBusy
+          onPress={() => (asksFirst && offer === 'Remove' ? showConfirmation(true) : onPress(offer))}
           style={styles.offer}
         >
           <Text style={Container.link}>{offer === 'Remove' ? remove : sendAgain}</Text>
         </TouchableOpacity>
       ))}
-      <Question
-        visible={asking}
+      <DiscardDialog
+        visible={isConfirming}
         texts={removal}
-        onKeep={() => ask(false)}
-        onDiscard={() => Effect.andThen(ask(false), onPress('Remove'))}
+        onKeep={() => showConfirmation(false)}
+        onDiscard={() => Effect.andThen(showConfirmation(false), onPress('Remove'))}
       />
     </View>
   );
@@ -200,7 +200,7 @@ export const Message = PropsAndSignal<Message, MessageEvent>()({
             ))}
           </View>
           {'offers' in status && status.offers && (
-            <Offers
+            <UnsentMessageActions
               key={id}
               {...status}
               offers={status.offers}
@@ -240,7 +240,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.grayBackground,
   },
   // Limits the length of lines, because long ones are hard to read.
-  message: { width: '100%', maxWidth: Dimensions.widest },
+  message: { width: '100%', maxWidth: Dimensions.maxContentWidth },
   header: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -268,9 +268,9 @@ const styles = StyleSheet.create({
   },
   mine: { backgroundColor: Colors.greenUltraLight },
   text: { color: Colors.grayBlack },
-  file: { minHeight: Dimensions.target, justifyContent: 'center' },
+  file: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
   offers: { flexDirection: 'row', justifyContent: 'flex-end', gap: Dimensions.space16 },
-  offer: { minHeight: Dimensions.target, justifyContent: 'center' },
+  offer: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
   day: {
     backgroundColor: Colors.grayUltraLight,
     borderBottomWidth: 0,

@@ -10,10 +10,10 @@ import {
 } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
-import type { Notice, Notices } from '../../services/Notices';
-import { type Route, sameAs } from '../../services/navigation/Route';
+import type { Notice, NoticeService } from '../../services/NoticeService';
+import { matchesRoute, type Route } from '../../services/navigation/Route';
 import { SourcedComponent } from '../framework/kinds';
-import { InFront, Shown } from '../framework/useSessionState';
+import { InteractiveContext, VisibleContext } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
@@ -24,47 +24,52 @@ import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
 /** Cuts a title to 80 characters. The name of a task can be pages long, and would fill the screen. */
-const short = (title: string) => title.replace(/^(.{80}).+$/su, '$1…');
+const shortenTitle = (title: string) => title.replace(/^(.{80}).+$/su, '$1…');
 
-export const noticeText = ({ text = Labels.noAnswer.yet, title }: Notice) =>
-  title ? `${text} (${short(title)})` : text;
+export const getNoticeText = ({ text = Labels.noAnswer.yet, title }: Notice) =>
+  title ? `${text} (${shortenTitle(title)})` : text;
 
-interface Place {
-  readonly notices: Notices;
+interface NoticePlacement {
+  readonly notices: NoticeService;
   /** Shows notices over the content, at this distance from the top of the area. If undefined, at the bottom. */
   readonly top?: number | undefined;
 }
-interface Line extends Place {
-  /** The `until` routes of the notices that were already there when the area came into view. */
-  readonly before: readonly Route[];
+interface NoticeBanner extends NoticePlacement {
+  /** The `targetScreen` routes of the notices that were already there when the area came into view. */
+  readonly earlierRoutes: readonly Route[];
 }
-const Line = SourcedComponent<Line>()({
+const NoticeBanner = SourcedComponent<NoticeBanner>()({
   displayName: 'Notice',
   source: (_, { notices }) => notices.source,
-  render: ({ props: { notices, top, before }, value: all = [] }) => {
+  render: ({ props: { notices, top, earlierRoutes }, value: all = [] }) => {
     const notice = all.at(-1);
     if (!notice) return null;
     // A new notice covers content instead of moving what the user is reading. A notice that stays across screens would
     // cover the top of each of them, so the next screen makes room for it, unless there are tabs that would move.
-    const hasRoom = top === 0 && all.some(({ until }) => until && before.some(sameAs(until)));
-    const isOver = top !== undefined && !hasRoom;
-    const text = noticeText(notice);
-    const { open, until } = notice;
-    const { open: toOpen, close } = Labels.iconButtons;
-    const cross = <Icon glyph={Icons.close} style={styles.icon} />;
+    const hasOwnSpace =
+      top === 0 && all.some(({ targetScreen }) => targetScreen && earlierRoutes.some(matchesRoute(targetScreen)));
+    const isOverlay = top !== undefined && !hasOwnSpace;
+    const text = getNoticeText(notice);
+    const { open, targetScreen } = notice;
+    const { open: openLabel, close } = Labels.iconButtons;
+    const closeIcon = <Icon glyph={Icons.close} style={styles.icon} />;
     return (
-      <View style={[styles.line, isOver && [styles.over, { top }]]}>
+      <View style={[styles.line, isOverlay && [styles.over, { top }]]}>
         <TouchableOpacity
-          aria-label={`${text} ${open ? toOpen : close}`}
-          onPress={() => Effect.andThen(until ? Effect.void : notices.clear, open ?? Effect.void)}
+          aria-label={`${text} ${open ? openLabel : close}`}
+          onPress={() => Effect.andThen(targetScreen ? Effect.void : notices.dismissVisible, open ?? Effect.void)}
           style={styles.notice}
         >
           <Text style={styles.text}>{text}</Text>
-          {open ? <Text style={styles.open}>{toOpen}</Text> : cross}
+          {open ? <Text style={styles.open}>{openLabel}</Text> : closeIcon}
         </TouchableOpacity>
-        {open && until && (
-          <TouchableOpacity aria-label={close} onPress={() => notices.clear} style={[Container.centered, styles.close]}>
-            {cross}
+        {open && targetScreen && (
+          <TouchableOpacity
+            aria-label={close}
+            onPress={() => notices.dismissVisible}
+            style={[Container.centered, styles.close]}
+          >
+            {closeIcon}
           </TouchableOpacity>
         )}
       </View>
@@ -72,34 +77,34 @@ const Line = SourcedComponent<Line>()({
   },
 });
 
-const InView = (place: Place) => {
-  const [before] = useState(() => place.notices.now().flatMap(({ until }) => until ?? []));
-  return <Line {...place} before={before} />;
+const VisibleNotice = (place: NoticePlacement) => {
+  const [before] = useState(() => place.notices.now().flatMap(({ targetScreen }) => targetScreen ?? []));
+  return <NoticeBanner {...place} earlierRoutes={before} />;
 };
-const Placed = (place: Place) => {
-  const shown = useContext(Shown);
-  const inFront = useContext(InFront);
-  return shown && inFront && <InView {...place} />;
+const NoticeIfVisible = (place: NoticePlacement) => {
+  const shown = useContext(VisibleContext);
+  const inFront = useContext(InteractiveContext);
+  return shown && inFront && <VisibleNotice {...place} />;
 };
 
-/** The surrounding `NoticeArea`. With `count`, each visible `BelowNotice` adds itself to the area's counter. */
-const Area = createContext<{ readonly notices: Notices; readonly count: Dispatch<SetStateAction<number>> } | undefined>(
-  undefined,
-);
+/** The surrounding `NoticeArea`. With `itemCount`, each visible `BelowNotice` adds itself to the area's counter. */
+const NoticeAreaContext = createContext<
+  { readonly notices: NoticeService; readonly count: Dispatch<SetStateAction<number>> } | undefined
+>(undefined);
 
 /**
  * Shows notices on a screen or in a drawer: above the visible `BelowNotice` if there is one, otherwise at `top` or at
  * the bottom. A notice at the bottom shrinks the scrolling content, so nothing moves and everything can be reached.
  */
-export const NoticeArea = ({ notices, top, children }: Place & { readonly children?: ReactNode }) => {
-  const [below, count] = useState(0);
-  const placed = below === 0 && <Placed notices={notices} top={top} />;
+export const NoticeArea = ({ notices, top, children }: NoticePlacement & { readonly children?: ReactNode }) => {
+  const [visibleBelowCount, count] = useState(0);
+  const notice = visibleBelowCount === 0 && <NoticeIfVisible notices={notices} top={top} />;
   return (
-    <Area value={useMemo(() => ({ notices, count }), [notices])}>
-      {top !== undefined && placed}
+    <NoticeAreaContext value={useMemo(() => ({ notices, count }), [notices])}>
+      {top !== undefined && notice}
       {children}
-      {top === undefined && placed}
-    </Area>
+      {top === undefined && notice}
+    </NoticeAreaContext>
   );
 };
 
@@ -108,9 +113,9 @@ export const NoticeArea = ({ notices, top, children }: Place & { readonly childr
  * and rarely hides what has just changed.
  */
 export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => {
-  const area = useContext(Area);
+  const area = useContext(NoticeAreaContext);
   const count = area?.count;
-  const isSeen = [useContext(Shown), useContext(InFront)].every(Boolean);
+  const isSeen = [useContext(VisibleContext), useContext(InteractiveContext)].every(Boolean);
   useLayoutEffect(() => {
     if (!isSeen || !count) return;
     count((below) => below + 1);
@@ -118,8 +123,8 @@ export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => 
   }, [isSeen, count]);
   return (
     <View style={styles.below}>
-      {area && <Placed notices={area.notices} />}
-      <Area value={undefined}>{children}</Area>
+      {area && <NoticeIfVisible notices={area.notices} />}
+      <NoticeAreaContext value={undefined}>{children}</NoticeAreaContext>
     </View>
   );
 };
@@ -137,7 +142,7 @@ const styles = StyleSheet.create({
   },
   notice: {
     flex: 1,
-    minHeight: Dimensions.target,
+    minHeight: Dimensions.minTouchSize,
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignContent: 'center',
@@ -147,7 +152,7 @@ const styles = StyleSheet.create({
     paddingVertical: Dimensions.space8,
     paddingHorizontal: Dimensions.standard,
   },
-  close: { width: Dimensions.target },
+  close: { width: Dimensions.minTouchSize },
   text: { flexGrow: 1, flexShrink: 1, flexBasis: 180, color: Colors.white, fontSize: FontSize.size15 },
   open: { color: Colors.white, fontSize: FontSize.size15, fontWeight: 'bold' },
   icon: { color: Colors.white, fontSize: FontSize.size20 },

@@ -3,52 +3,52 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
-import { makeNotices } from '../../services/Notices';
+import { makeNoticeService } from '../../services/NoticeService';
 import { FormScroll } from '../native/FormScroll';
 import { TabView } from '../native/TabView';
 import { FormButtons } from './FormButtons';
 import { NoticeArea } from './NoticeArea';
 
 const notice = page.getByRole('button', { name: /^The task was not saved/ });
-const told = () => {
-  const notices = makeNotices();
-  Effect.runSync(notices.tell('The task was not saved.'));
+const makeNoticesWithOne = () => {
+  const notices = makeNoticeService();
+  Effect.runSync(notices.showNotice('The task was not saved.'));
   return notices;
 };
 const form = (
-  <FormScroll footer={<FormButtons canSubmit submit="Save" onSubmit={() => Effect.void} />}>
+  <FormScroll footer={<FormButtons canSubmit submitLabel="Save" onSubmit={() => Effect.void} />}>
     <Text>Name</Text>
     <View style={{ height: 600 }} />
     <Text>Description</Text>
   </FormScroll>
 );
-const placeOf = (found: typeof notice) => found.element().getBoundingClientRect();
+const getBounds = (found: typeof notice) => found.element().getBoundingClientRect();
 
 test.each([500, 200])(
   'covers neither the buttons, the first field nor the end of a form that is %i points high',
   async (height) => {
     mount(
       <View style={{ height, width: 320 }}>
-        <NoticeArea notices={told()} top={0}>
+        <NoticeArea notices={makeNoticesWithOne()} top={0}>
           {form}
         </NoticeArea>
       </View>,
     );
     await expect.element(notice).toBeVisible();
     await expect
-      .poll(() => placeOf(notice).bottom)
-      .toBeLessThan(placeOf(page.getByRole('button', { name: 'Save', exact: true })).top);
-    expect(placeOf(notice).top).toBeGreaterThan(placeOf(page.getByText('Name')).bottom);
+      .poll(() => getBounds(notice).bottom)
+      .toBeLessThan(getBounds(page.getByRole('button', { name: 'Save', exact: true })).top);
+    expect(getBounds(notice).top).toBeGreaterThan(getBounds(page.getByText('Name')).bottom);
     const end = page.getByText('Description');
     end.element().scrollIntoView({ block: 'end' });
-    expect(placeOf(end).bottom).toBeLessThanOrEqual(placeOf(notice).top);
+    expect(getBounds(end).bottom).toBeLessThanOrEqual(getBounds(notice).top);
   },
 );
 
 test('shows the notice at the top while the buttons are in a hidden tab', async () => {
   const show = (index: number) =>
     mount(
-      <NoticeArea notices={told()} top={0}>
+      <NoticeArea notices={makeNoticesWithOne()} top={0}>
         <TabView
           navigationState={{ index, routes: ['Form', 'Notes'] }}
           onIndexChange={() => Effect.void}
@@ -59,14 +59,14 @@ test('shows the notice at the top while the buttons are in a hidden tab', async 
       </NoticeArea>,
     );
   show(0);
-  await expect.poll(() => placeOf(notice).top).toBeGreaterThan(100);
+  await expect.poll(() => getBounds(notice).top).toBeGreaterThan(100);
   show(1);
   await expect.element(notice).toBeVisible();
-  expect(placeOf(notice).top).toBeLessThan(100);
+  expect(getBounds(notice).top).toBeLessThan(100);
 });
 
 test('covers the current screen with a notice that stays, but makes room for it on the next screen', async () => {
-  const notices = makeNotices();
+  const notices = makeNoticeService();
   const show = (name: string) =>
     mount(
       <View style={{ flex: 1 }}>
@@ -77,25 +77,27 @@ test('covers the current screen with a notice that stays, but makes room for it 
     );
   show('Chat');
   await expect.element(page.getByText('Chat')).toBeVisible();
-  Effect.runSync(notices.tell('The task was not saved.', { open: Effect.void, until: { __tpe: 'Tasks' } }));
+  Effect.runSync(
+    notices.showNotice('The task was not saved.', { open: Effect.void, targetScreen: { __tpe: 'Tasks' } }),
+  );
   await expect.element(notice).toBeVisible();
-  expect(placeOf(page.getByText('Chat')).top).toBe(0);
+  expect(getBounds(page.getByText('Chat')).top).toBe(0);
   show('Next');
   await expect.element(notice).toBeVisible();
-  const { top } = placeOf(page.getByText('Next'));
-  expect(top).toBeGreaterThanOrEqual(placeOf(notice).bottom);
-  Effect.runSync(notices.tell('Saved.'));
+  const { top } = getBounds(page.getByText('Next'));
+  expect(top).toBeGreaterThanOrEqual(getBounds(notice).bottom);
+  Effect.runSync(notices.showNotice('Saved.'));
   await page.getByRole('button', { name: 'Saved. Close' }).click();
   await notice.click(); // `open` leads nowhere in this test, so the notice stays
   await expect.element(notice).toBeVisible();
-  expect(placeOf(page.getByText('Next')).top).toBe(top);
+  expect(getBounds(page.getByText('Next')).top).toBe(top);
 });
 
 test('keeps the room of a notice that stays while a temporary one is shown, and when a newer one replaces it', async () => {
-  const notices = makeNotices();
-  const stays = { open: Effect.void, until: { __tpe: 'Tasks' } } as const;
-  Effect.runSync(notices.tell('The task was not saved.', stays));
-  Effect.runSync(notices.tell('Saved.'));
+  const notices = makeNoticeService();
+  const stays = { open: Effect.void, targetScreen: { __tpe: 'Tasks' } } as const;
+  Effect.runSync(notices.showNotice('The task was not saved.', stays));
+  Effect.runSync(notices.showNotice('Saved.'));
   mount(
     <View style={{ flex: 1 }}>
       <NoticeArea notices={notices} top={0}>
@@ -103,19 +105,21 @@ test('keeps the room of a notice that stays while a temporary one is shown, and 
       </NoticeArea>
     </View>,
   );
-  const isCovered = () => placeOf(page.getByText('Name')).top < placeOf(notice).bottom;
+  const isCovered = () => getBounds(page.getByText('Name')).top < getBounds(notice).bottom;
   await page.getByRole('button', { name: 'Saved. Close' }).click();
   await expect.element(notice).toBeVisible();
   expect(isCovered()).toBe(false);
-  Effect.runSync(notices.tell('The task was not saved. Try again.', stays));
+  Effect.runSync(notices.showNotice('The task was not saved. Try again.', stays));
   await expect.element(notice).toHaveTextContent('Try again');
   expect(isCovered()).toBe(false);
 });
 
 test('shows a notice that stays below the tabs without moving them, and shortens a long title', async () => {
-  const notices = makeNotices();
+  const notices = makeNoticeService();
   const title = 'Order cables '.repeat(99);
-  Effect.runSync(notices.tell('The task was not saved.', { open: Effect.void, until: { __tpe: 'Tasks' }, title }));
+  Effect.runSync(
+    notices.showNotice('The task was not saved.', { open: Effect.void, targetScreen: { __tpe: 'Tasks' }, title }),
+  );
   mount(
     <View style={{ flex: 1 }}>
       <NoticeArea notices={notices} top={48}>
@@ -124,7 +128,7 @@ test('shows a notice that stays below the tabs without moving them, and shortens
     </View>,
   );
   await expect.element(notice).toBeVisible();
-  expect(placeOf(page.getByText('Tabs')).top).toBe(0);
-  expect(placeOf(notice)).toMatchObject({ top: 49 });
-  expect(placeOf(notice).height).toBeLessThan(100);
+  expect(getBounds(page.getByText('Tabs')).top).toBe(0);
+  expect(getBounds(notice)).toMatchObject({ top: 49 });
+  expect(getBounds(notice).height).toBeLessThan(100);
 });

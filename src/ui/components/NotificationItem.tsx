@@ -31,11 +31,11 @@ export interface NotificationItem {
   readonly today: number;
 }
 
-type Happened = Exclude<UserNotificationType['__tpe'], 'TaskUpdated'> | NotifiableTaskUpdate['__tpe'];
+type TaskEventKind = Exclude<UserNotificationType['__tpe'], 'TaskUpdated'> | NotifiableTaskUpdate['__tpe'];
 type LabelName = keyof typeof Labels.taskNotifications;
 
 /** The text and icon for each kind of notification. Kinds without an icon show the icon of the task. */
-const kinds: Readonly<Record<Happened, readonly [text?: LabelName, icon?: Icons]>> = {
+const textsAndIcons: Readonly<Record<TaskEventKind, readonly [text?: LabelName, icon?: Icons]>> = {
   CommentAppended: ['commentAppended', Icons.chat],
   TaskCreated: ['taskCreated'],
   TaskContentUpdated: ['contentUpdated'],
@@ -65,7 +65,7 @@ const isMissedCall = (task: ClientUserTask) =>
     !ClientUserTaskSyntax.isOutgoingCall(task) &&
     ClientUserTaskSyntax.answeredAt(task) === undefined);
 
-const nameOf = (originator: UserInfo | Contact) =>
+const getOriginatorName = (originator: UserInfo | Contact) =>
   'userName' in originator ? UserInfoSyntax.fullName(originator) : ContactSyntax.displayName(originator);
 
 /** Asks the parent to open the task of the notification. */
@@ -80,9 +80,9 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
   render: ({ props, send }) => {
     const { id, seen, notification, task, originator, today } = props;
     const [text, icon = task ? taskIcon(task) : Icons.task] =
-      kinds[notification.__tpe === 'TaskUpdated' ? notification.update.__tpe : notification.__tpe];
+      textsAndIcons[notification.__tpe === 'TaskUpdated' ? notification.update.__tpe : notification.__tpe];
     const happened = text ? Labels.taskNotifications[text] : '';
-    const name = originator ? nameOf(originator) : '';
+    const name = originator ? getOriginatorName(originator) : '';
     const isCall = task?.tpe.__tpe === 'CallSessionTask';
     const at = timestampMillis(id);
     const { formatTime, formatDate } = Labels.dateTimeFormat;

@@ -9,9 +9,9 @@ import { ResizableInputV2, type ResizableInputV2Event } from './ResizableInputV2
 
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
 
-const told: (ResizableInputEvent | ResizableInputV2Event)[] = [];
-const note = (event: (typeof told)[number]) => Effect.sync(() => void told.push(event));
-beforeEach(() => void told.splice(0));
+const sentEvents: (ResizableInputEvent | ResizableInputV2Event)[] = [];
+const recordEvent = (event: (typeof sentEvents)[number]) => Effect.sync(() => void sentEvents.push(event));
+beforeEach(() => void sentEvents.splice(0));
 
 const texts = { placeholder: 'Write', sendLabel: 'Send' };
 const input = page.getByRole('textbox', { name: 'Write' });
@@ -23,7 +23,7 @@ const Chat = ({ begun = '' }: { readonly begun?: string }) => {
   const take = (event: ResizableInputEvent) => {
     if (event.__tpe === 'DraftChanged') setDraft(event.text);
     if (event.__tpe === 'PressedSend') setDraft('');
-    return note(event);
+    return recordEvent(event);
   };
   return (
     <View>
@@ -40,11 +40,11 @@ test('sends a text exactly as typed, and accepts the next one at once', async ()
   await send.click();
   await userEvent.keyboard('Bye{Shift>}{Enter}{/Shift}now{Enter}');
   await expect.element(input).toHaveValue('');
-  expect(told.filter(({ __tpe }) => __tpe === 'PressedSend')).toEqual([
+  expect(sentEvents.filter(({ __tpe }) => __tpe === 'PressedSend')).toEqual([
     { __tpe: 'PressedSend', text: ' Hi! ' },
     { __tpe: 'PressedSend', text: 'Bye\nnow' },
   ]);
-  expect(told.slice(0, 2)).toEqual([{ __tpe: 'DraftChanged', text: ' Hi!' }, { __tpe: 'InitTyping' }]);
+  expect(sentEvents.slice(0, 2)).toEqual([{ __tpe: 'DraftChanged', text: ' Hi!' }, { __tpe: 'InitTyping' }]);
 });
 
 test('does not send blanks, and the button says what is missing', async () => {
@@ -52,7 +52,7 @@ test('does not send blanks, and the button says what is missing', async () => {
   await input.fill(' \n ');
   await expect.element(page.getByRole('button', { name: 'Send: Write something first' })).toBeDisabled();
   await userEvent.keyboard('{Enter}');
-  expect(told).toEqual([{ __tpe: 'DraftChanged', text: ' \n ' }, { __tpe: 'InitTyping' }]);
+  expect(sentEvents).toEqual([{ __tpe: 'DraftChanged', text: ' \n ' }, { __tpe: 'InitTyping' }]);
 });
 
 test('keeps the cursor in place when an unsent text is put in front of the typed one', async () => {
@@ -69,11 +69,11 @@ test('keeps the cursor in place when an unsent text is put in front of the typed
 });
 
 test('ResizableInputV2 sends on Enter and accepts the next text, even if the parent has not updated `value` yet', async () => {
-  mount(<ResizableInputV2 {...texts} attachEnabled signal={note} />);
+  mount(<ResizableInputV2 {...texts} attachEnabled signal={recordEvent} />);
   await input.click();
   await userEvent.keyboard('a{Enter}b{Backspace}');
   await page.getByRole('button', { name: 'Add attachment' }).click();
-  expect(told).toEqual([
+  expect(sentEvents).toEqual([
     { __tpe: 'ValueChanged', value: 'a' },
     { __tpe: 'Send' },
     { __tpe: 'ValueChanged', value: 'b' },

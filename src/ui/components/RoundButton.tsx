@@ -45,8 +45,8 @@ export const RoundButton = ({
 
 const styles = StyleSheet.create({
   button: {
-    minWidth: Dimensions.target,
-    minHeight: Dimensions.target,
+    minWidth: Dimensions.minTouchSize,
+    minHeight: Dimensions.minTouchSize,
     borderRadius: Dimensions.space48,
     borderWidth: Dimensions.space1,
     borderColor: Colors.grayLight,

@@ -1,6 +1,6 @@
 import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { formatDuration } from '../labels/formatDuration';
-import { useRedrawAt } from '../native/useRedraw';
+import { useRerenderAt } from '../native/useRerender';
 
 interface Props {
   /** The start time, in Unix milliseconds. */
@@ -13,7 +13,7 @@ export const RunningTime = ({ since, style }: Props) => {
   // Computed from the current time instead of counted, because phones pause timers.
   const now = Date.now();
   const elapsed = Math.abs(now - since);
-  useRedrawAt(now + 1000 - (elapsed % 1000));
+  useRerenderAt(now + 1000 - (elapsed % 1000));
   return (
     <Text role="timer" style={style}>
       {formatDuration(elapsed, true).replace(/^00:/, '')}

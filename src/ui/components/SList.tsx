@@ -1,16 +1,16 @@
 import type { ComponentClass } from 'react';
-import type { Pages } from '../../core/Pages';
+import type { PagesState } from '../../core/Pages';
 import type { Props, Signal } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { List } from '../native/List';
-import type { ListFace } from '../native/ListFace';
+import type { ListPlaceholder } from '../native/ListPlaceholder';
 
 export interface ListData<Item> extends Pick<List<Item>, 'label' | 'dark' | 'searchText' | 'isOutdated'> {
   readonly items: readonly Item[];
-  readonly pages?: Pages;
-  readonly empty?: ListFace;
+  readonly pages?: PagesState;
+  readonly empty?: ListPlaceholder;
   /** The list scrolls back to the first item whenever this value changes. */
-  readonly topFor?: unknown;
+  readonly scrollResetKey?: unknown;
 }
 
 export type SListEvent<E = never> =
@@ -19,7 +19,7 @@ export type SListEvent<E = never> =
   | { readonly __tpe: 'SLEventSeen'; readonly event: E };
 
 /** How a list identifies and shows the items of one kind. */
-interface Kind<Item, E> extends Pick<List<Item>, 'recycle' | 'rowHeight' | 'newestLast' | 'spoken'> {
+interface Kind<Item, E> extends Pick<List<Item>, 'recycleRows' | 'rowHeight' | 'newestLast' | 'getAnnouncement'> {
   readonly row: ComponentClass<Props<Item, E>>;
   readonly key: (item: Item) => string;
 }
@@ -38,8 +38,8 @@ export const SList = <Item extends object, E = never>({ row, key, ...kind }: Kin
         {...list}
         rows={items}
         keyOf={key}
-        draw={(item) => <Row {...item} signal={(event) => send({ __tpe: 'SLEventSeen', event })} />}
-        onMore={() => send({ __tpe: 'SLEndReached' })}
+        renderRow={(item) => <Row {...item} signal={(event) => send({ __tpe: 'SLEventSeen', event })} />}
+        onLoadMore={() => send({ __tpe: 'SLEndReached' })}
       />
     ),
   });

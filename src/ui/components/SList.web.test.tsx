@@ -3,14 +3,14 @@ import { flushSync } from 'react-dom';
 import { Text, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { listen } from '../../../test/heard';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
-import { failed, loading, more } from '../../core/Pages';
+import { recordAnnouncements } from '../../../test/recordAnnouncements';
+import { failedPages, loadingPages, morePages } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { CxId } from '../../messages/shared/Ids';
 import { PropsAndSignal } from '../framework/kinds';
-import { Shown } from '../framework/useSessionState';
+import { VisibleContext } from '../framework/useSessionState';
 import { List as PlainList } from '../native/List';
 import { TextInput } from '../native/TextInput';
 import { type ListData, SList, type SListEvent } from './SList';
@@ -38,11 +38,11 @@ const Screen = ({ first, kind: Kind = List }: { readonly first: ListData<Row>; r
   const hear = (event: SListEvent<string>) =>
     Effect.sync(() => {
       events.push(event);
-      if (event.__tpe === 'SLEndReached') setData((before) => ({ ...before, pages: loading }));
+      if (event.__tpe === 'SLEndReached') setData((before) => ({ ...before, pages: loadingPages }));
     });
   return <Kind {...data} signal={hear} />;
 };
-const scrollerOf = (text: string) => {
+const getScrollView = (text: string) => {
   let element = page.getByText(text).element();
   while (element.scrollHeight <= element.clientHeight && element.parentElement) element = element.parentElement;
   return element;
@@ -50,15 +50,15 @@ const scrollerOf = (text: string) => {
 
 test('says why there are no rows, passes on events from rows, and redraws only changed rows', async () => {
   const again = vi.fn(() => Effect.void);
-  const { state } = mountInSession(<Screen first={{ items: [], pages: loading }} />);
+  const { state } = mountInSession(<Screen first={{ items: [], pages: loadingPages }} />);
   await expect.element(page.getByRole('progressbar')).toBeVisible();
-  show({ items: [], empty: { text: 'Nobody', next: { title: 'Show all', press: again } } });
+  show({ items: [], empty: { text: 'Nobody', action: { title: 'Show all', onPress: again } } });
   await page.getByRole('button', { name: 'Show all' }).click();
   expect(again).toHaveBeenCalledOnce();
-  show({ items: [], pages: failed({ reason: 'Unanswered', message: '' }) });
+  show({ items: [], pages: failedPages({ reason: 'Unanswered', message: '' }) });
   await page.getByRole('button', { name: 'Try again' }).click();
   expect(events).toEqual([{ __tpe: 'SLEndReached' }]);
-  show({ items: [], pages: failed({ reason: 'Unanswered', message: '' }) });
+  show({ items: [], pages: failedPages({ reason: 'Unanswered', message: '' }) });
   await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible();
   await Effect.runPromise(state.update((main) => ({ ...main, connectionId: 'next' as CxId })));
   await vi.waitFor(() => expect(events).toHaveLength(2));
@@ -81,7 +81,7 @@ test('redraws only rows that differ by value, even if all row objects are new', 
     const [caller, setCaller] = useState('100');
     call = setCaller;
     const made = rows.map(({ text }) => ({ text, is: text === caller ? 'calls' : 'is free' }));
-    return <PlainList rows={made} keyOf={({ text }) => text} draw={draw} />;
+    return <PlainList rows={made} keyOf={({ text }) => text} renderRow={draw} />;
   };
   mount(<Calls />);
   await expect.element(page.getByText('100 calls')).toBeVisible();
@@ -95,18 +95,18 @@ test('redraws only rows that differ by value, even if all row objects are new', 
 test('loads pages until the window is full, and another one near the end', async () => {
   const asked = () => events.filter(({ __tpe }) => __tpe === 'SLEndReached').length;
   events.length = 0;
-  mount(<Screen first={{ items: [], pages: more }} />);
+  mount(<Screen first={{ items: [], pages: morePages }} />);
   await vi.waitFor(() => expect(asked()).toBe(1));
-  show({ items: rows.slice(0, 3), pages: more });
+  show({ items: rows.slice(0, 3), pages: morePages });
   await vi.waitFor(() => expect(asked()).toBe(2));
-  show({ items: rows, pages: more });
+  show({ items: rows, pages: morePages });
   await expect.element(page.getByText('110')).toBeVisible();
   expect(asked()).toBe(2);
-  await expect.poll(() => scrollerOf('100').scrollHeight).toBeGreaterThan(2000);
-  const list = scrollerOf('100');
+  await expect.poll(() => getScrollView('100').scrollHeight).toBeGreaterThan(2000);
+  const list = getScrollView('100');
   list.scrollTop = 5000;
   await vi.waitFor(() => expect(asked()).toBe(3));
-  show({ items: rows, pages: more, topFor: 'another search' });
+  show({ items: rows, pages: morePages, scrollResetKey: 'another search' });
   await vi.waitFor(() => expect(list.scrollTop).toBe(0));
 });
 
@@ -116,7 +116,7 @@ test('shows new rows at the top, and keeps the scroll position if the user is fu
   show({ items: rows.slice(10) });
   await expect.element(page.getByText('110')).toBeInViewport();
 
-  const list = scrollerOf('110');
+  const list = getScrollView('110');
   list.scrollTop = 400;
   const read = page.getByText('138'); // only rendered after the list has handled the scroll event
   await expect.element(read).toBeVisible();
@@ -133,7 +133,7 @@ test('with `newestLast`, opens at the end even if rows arrive meanwhile, and kee
   await vi.waitFor(() => expect(document.querySelector('[data-row]')).not.toBeNull(), { interval: 1 });
   show({ items: rows });
   await expect.element(page.getByText('189')).toBeInViewport();
-  const list = scrollerOf('189');
+  const list = getScrollView('189');
   const height = list.scrollHeight;
   list.scrollTop = 0;
   await expect.element(page.getByText('100')).toBeInViewport();
@@ -143,12 +143,12 @@ test('with `newestLast`, opens at the end even if rows arrive meanwhile, and kee
 });
 
 test('announces only rows that arrive below the known ones, and none while the list is covered', async () => {
-  const heard = listen();
+  const heard = recordAnnouncements();
   const Chat = SList({
     row: Row,
     key: ({ text }: Row) => text,
     newestLast: true,
-    spoken: ({ text }) => ['Eva', text],
+    getAnnouncement: ({ text }) => ['Eva', text],
   });
   let cover: (covered: boolean) => void;
   // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
@@ -156,9 +156,9 @@ test('announces only rows that arrive below the known ones, and none while the l
     const [covered, setCovered] = useState(false);
     cover = setCovered;
     return (
-      <Shown value={!covered}>
-        <Screen first={{ items: [], pages: loading }} kind={Chat} />
-      </Shown>
+      <VisibleContext value={!covered}>
+        <Screen first={{ items: [], pages: loadingPages }} kind={Chat} />
+      </VisibleContext>
     );
   };
   mount(<Page />);
@@ -186,7 +186,7 @@ test('announces only rows that arrive below the known ones, and none while the l
 });
 
 test('announces each search result once, when the user has stopped typing and the response is there', async () => {
-  const heard = listen();
+  const heard = recordAnnouncements();
   mount(<Screen first={{ items: rows }} />);
   await expect.element(page.getByText('100')).toBeVisible();
   const empty = { text: 'Nobody' };
@@ -197,13 +197,13 @@ test('announces each search result once, when the user has stopped typing and th
   typed({ searchText: '111', items: rows.slice(11, 12) });
   await expect.poll(() => heard).toEqual(['1 result']);
   typed({ searchText: '111', items: rows.slice(11, 13) }); // a new item that matches the search is not announced
-  typed({ searchText: '1112', items: [], pages: loading });
+  typed({ searchText: '1112', items: [], pages: loadingPages });
   typed({ searchText: '1112', items: [] });
   await expect.poll(() => heard).toEqual(['1 result', 'Nobody']);
   typed({ items: rows });
   typed({ searchText: '1112', items: [] });
   await expect.poll(() => heard).toEqual(['1 result', 'Nobody', 'Nobody']);
-  typed({ searchText: '1', items: rows, pages: more });
+  typed({ searchText: '1', items: rows, pages: morePages });
   await expect.poll(() => heard.at(-1)).toBe('At least 90 results');
 });
 
@@ -214,8 +214,12 @@ test('loads older messages ahead when the user scrolls up, and not when a new on
   const Chat = () => {
     const [items, setItems] = useState(rows);
     write = (text) => setItems((data) => [...data, { text }]);
-    const kind = { keyOf: ({ text }: Row) => text, draw: ({ text }: Row) => <Text>{text}</Text>, newestLast: true };
-    return <PlainList {...kind} rows={items} pages={more} readAhead={20} onMore={onMore} />;
+    const kind = {
+      keyOf: ({ text }: Row) => text,
+      renderRow: ({ text }: Row) => <Text>{text}</Text>,
+      newestLast: true,
+    };
+    return <PlainList {...kind} rows={items} pages={morePages} prefetchDistance={20} onLoadMore={onMore} />;
   };
   mount(<Chat />);
   for (const text of ['190', '191']) {
@@ -227,7 +231,7 @@ test('loads older messages ahead when the user scrolls up, and not when a new on
   expect(onMore).not.toHaveBeenCalled();
   await expect
     .poll(() => {
-      scrollerOf('191').scrollTop -= 20;
+      getScrollView('191').scrollTop -= 20;
       return onMore;
     })
     .toHaveBeenCalled();
@@ -277,10 +281,10 @@ test('moves through the controls of one row with Tab, and between rows with the 
 });
 
 test('focuses the next row when the focused one is removed, even if its view is recycled', async () => {
-  mount(<Screen first={{ items: rows }} kind={SList({ row: Row, key: ({ text }: Row) => text, recycle: true })} />);
+  mount(<Screen first={{ items: rows }} kind={SList({ row: Row, key: ({ text }: Row) => text, recycleRows: true })} />);
   const row = (text: string) => page.getByRole('button', { name: text });
   await expect.element(row('104')).toBeVisible();
-  expect(row('104').element().clientWidth, 'a row is as wide as its list').toBe(scrollerOf('104').clientWidth);
+  expect(row('104').element().clientWidth, 'a row is as wide as its list').toBe(getScrollView('104').clientWidth);
   await userEvent.keyboard('{Tab}{ArrowDown}{ArrowDown}{ArrowDown}');
   await expect.element(row('103')).toHaveFocus();
   show({ items: rows.filter(({ text }) => text !== '103') });

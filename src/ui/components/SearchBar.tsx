@@ -5,16 +5,16 @@ import { useScreenTitle } from '../framework/useScreenTitle';
 import { Labels } from '../labels/Labels';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
-import { useFocusBack } from '../native/useFocusBack';
+import { useReturnFocus } from '../native/useReturnFocus';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
-import { NavBarIcon, NavBarStyle, useBarColor } from './MainScreenNavBar';
+import { NavBarIcon, NavBarStyle, useBarTextStyle } from './MainScreenNavBar';
 import { TouchableIcon } from './TouchableIcon';
 
 /** Handles typed text. `text` is left out if the field is empty. */
-type Handler = (typed: { readonly text?: string }) => Action;
+type SearchTextHandler = (typed: { readonly text?: string }) => Action;
 
 interface Props {
   readonly title: string;
@@ -22,16 +22,16 @@ interface Props {
   readonly text: string | undefined;
   readonly onShow: () => Action;
   readonly onHide: () => Action;
-  readonly onChange?: Handler | undefined;
-  readonly onSubmit?: Handler | undefined;
+  readonly onChange?: SearchTextHandler | undefined;
+  readonly onSubmit?: SearchTextHandler | undefined;
 }
 
-const optional = (text: string) => (text === '' ? {} : { text });
+const toOptionalText = (text: string) => (text === '' ? {} : { text });
 
 /** The title of a screen, or a search field instead of the title. */
 export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, onSubmit }: Props) => {
-  const titleButton = useFocusBack(shown);
-  const color = useBarColor();
+  const titleButton = useReturnFocus(shown);
+  const color = useBarTextStyle();
   const titleId = useScreenTitle(title);
   return shown ? (
     <View role="group" id={titleId} aria-label={title} style={NavBarStyle.titleBox}>
@@ -43,8 +43,8 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
         placeholderTextColor={color.color}
         returnKeyType="search"
         value={text}
-        onChangeText={(typed) => onChange?.(optional(typed)) ?? Effect.void}
-        onSubmitEditing={({ nativeEvent }) => onSubmit?.(optional(nativeEvent.text.trim())) ?? Effect.void}
+        onChangeText={(typed) => onChange?.(toOptionalText(typed)) ?? Effect.void}
+        onSubmitEditing={({ nativeEvent }) => onSubmit?.(toOptionalText(nativeEvent.text.trim())) ?? Effect.void}
         style={[styles.input, color, { borderBottomColor: color.color }]}
       />
       <TouchableIcon
@@ -75,10 +75,10 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
 const styles = StyleSheet.create({
   input: {
     flex: 1,
-    minHeight: Dimensions.target,
+    minHeight: Dimensions.minTouchSize,
     paddingRight: Dimensions.space8,
     fontSize: FontSize.size16,
     borderBottomWidth: Dimensions.space1,
   },
-  icon: { width: Dimensions.target, height: Dimensions.target },
+  icon: { width: Dimensions.minTouchSize, height: Dimensions.minTouchSize },
 });

@@ -1,21 +1,21 @@
 import type { ComponentProps } from 'react';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { useSessionState } from '../framework/useSessionState';
+import type { SearchState } from './applySearchEvent';
 import { CounterDrawerButton } from './CounterDrawerButton';
 import { MainScreenNavBar } from './MainScreenNavBar';
 import { NavBarSearch } from './NavBarSearch';
-import type { Search } from './searchIn';
 
 interface Props extends Pick<ComponentProps<typeof NavBarSearch>, 'title' | 'submitOnly' | 'signal'> {
   readonly leading: 'back' | 'menu';
   /** Returns the part of the state that holds the search of this screen. */
-  readonly of: (state: MainScreenState) => Search;
+  readonly getSearch: (state: MainScreenState) => SearchState;
 }
 
 /** The navigation bar of a screen that has a search. */
-export const SearchNavBar = ({ leading, of, ...search }: Props) => {
+export const SearchNavBar = ({ leading, getSearch, ...search }: Props) => {
   const { searchText, searchOpen } = useSessionState((state) => {
-    const { searchText, searchOpen } = of(state);
+    const { searchText, searchOpen } = getSearch(state);
     return { searchText, searchOpen };
   });
   return (

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { byText } from '../../core/byText';
 import { withMember } from '../../core/change';
-import { same } from '../../core/same';
+import { compareByText } from '../../core/compareByText';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';
 import { List } from '../native/List';
-import type { ListFace } from '../native/ListFace';
+import type { ListPlaceholder } from '../native/ListPlaceholder';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { FixedHeightContainer } from './FixedHeightContainer';
@@ -22,11 +22,11 @@ export interface SelectorScreenData<K, Item> {
   /** Disables the confirm button while no item is selected. */
   readonly requireSelection?: boolean;
   /** The selected item, if only one can be selected. */
-  readonly chosen?: K | undefined;
+  readonly selectedKey?: K | undefined;
   /** The text of an additional first row that selects no item, such as "Any skill". */
   readonly emptyLabel?: string;
   /** Shown if there are no items. */
-  readonly empty?: ListFace;
+  readonly empty?: ListPlaceholder;
   /** The search text that `items` were found with. */
   readonly searchText?: string | undefined;
 }
@@ -45,7 +45,7 @@ interface Kind<K, Item> {
   /** Returns the text to sort an item by. The default is `text`. */
   readonly sortBy?: (item: Item) => string;
   /** Renders a symbol before the text. */
-  readonly mark?: (item: Item) => ReactNode;
+  readonly renderSymbol?: (item: Item) => ReactNode;
 }
 
 /**
@@ -56,7 +56,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
   key,
   text,
   sortBy = text,
-  mark,
+  renderSymbol,
 }: Kind<K, Item>) => {
   interface Row {
     readonly id: string;
@@ -64,8 +64,8 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
     readonly checked: boolean;
     readonly item?: Item;
   }
-  const inOrder = byText(sortBy);
-  const pressed = ({ selected }: SelectorScreenData<K, Item>, item?: Item): SelectorScreenEvent<K> => {
+  const compareItems = compareByText(sortBy);
+  const makePressEvent = ({ selected }: SelectorScreenData<K, Item>, item?: Item): SelectorScreenEvent<K> => {
     if (item === undefined) return { __tpe: 'SelectedEmpty' };
     const own = key(item);
     return selected
@@ -77,30 +77,35 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
     displayName: 'SelectorScreen',
     render: (screen) => {
       const { send } = screen;
-      const { items, selected, confirmLabel = '', requireSelection = false, chosen, emptyLabel } = screen.props;
+      const { items, selected, confirmLabel = '', requireSelection = false, selectedKey, emptyLabel } = screen.props;
       const { empty, searchText } = screen.props;
-      const rows = [...items].sort(inOrder).map((item): Row => {
+      const rows = [...items].sort(compareItems).map((item): Row => {
         const own = key(item);
-        return { id: String(own), text: text(item), checked: selected ? selected.has(own) : same(chosen, own), item };
+        return {
+          id: String(own),
+          text: text(item),
+          checked: selected ? selected.has(own) : isDeepEqual(selectedKey, own),
+          item,
+        };
       });
       if (emptyLabel !== undefined && !selected) {
-        rows.unshift({ id: '', text: emptyLabel, checked: chosen === undefined });
+        rows.unshift({ id: '', text: emptyLabel, checked: selectedKey === undefined });
       }
-      const missing = requireSelection && selected?.size === 0;
+      const isSelectionMissing = requireSelection && selected?.size === 0;
       return (
         <View style={Container.screenGray}>
           <List
             rows={rows}
             keyOf={({ id }) => id}
-            startAt={rows.findIndex(({ checked }) => checked)}
-            draw={(row) => (
+            initialIndex={rows.findIndex(({ checked }) => checked)}
+            renderRow={(row) => (
               <FixedHeightContainer
                 text={row.text}
                 checked={row.checked}
                 {...(!selected && { role: 'radio' })}
-                signal={() => send(pressed(screen.props, row.item))}
+                signal={() => send(makePressEvent(screen.props, row.item))}
               >
-                {row.item !== undefined && mark?.(row.item)}
+                {row.item !== undefined && renderSymbol?.(row.item)}
               </FixedHeightContainer>
             )}
             searchText={searchText}
@@ -109,8 +114,12 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
           {selected && (
             <Footer>
               {/* Takes up space even without text, so that the button does not move. */}
-              {requireSelection && <Text style={styles.hint}>{missing ? Labels.list.chooseOne : ' '}</Text>}
-              <Button title={confirmLabel} disabled={missing} onPress={() => send({ __tpe: 'SelectedConfirmed' })} />
+              {requireSelection && <Text style={styles.hint}>{isSelectionMissing ? Labels.list.chooseOne : ' '}</Text>}
+              <Button
+                title={confirmLabel}
+                disabled={isSelectionMissing}
+                onPress={() => send({ __tpe: 'SelectedConfirmed' })}
+              />
             </Footer>
           )}
         </View>

@@ -15,10 +15,10 @@ const items = [
 ] as unknown as readonly SkillInfo[];
 
 const events: unknown[] = [];
-const hear = (event: unknown) => Effect.sync(() => void events.push(event));
+const recordEvent = (event: unknown) => Effect.sync(() => void events.push(event));
 const show = (choice: Partial<SelectorScreenData<SkillId, SkillInfo>>) => {
   events.length = 0;
-  mount(<SkillSelectorScreen items={items} confirmLabel="Select" {...choice} signal={hear} />);
+  mount(<SkillSelectorScreen items={items} confirmLabel="Select" {...choice} signal={recordEvent} />);
 };
 const confirm = page.getByRole('button', { name: 'Select' });
 
@@ -40,7 +40,7 @@ const Chooser = () => {
   const [selected, setSelected] = useState<ReadonlySet<SkillId>>(new Set());
   const choose = (event: SelectorScreenEvent<SkillId>) =>
     Effect.andThen(
-      hear(event),
+      recordEvent(event),
       Effect.sync(() => event.__tpe === 'SelectedMultiple' && setSelected(event.keys)),
     );
   return <SkillSelectorScreen items={items} selected={selected} signal={choose} />;
@@ -60,7 +60,7 @@ test('confirms an empty selection, unless `requireSelection` is set', async () =
 });
 
 test('sends a single selection without confirmation, and can select no item', async () => {
-  show({ emptyLabel: 'Any skill', chosen: billing });
+  show({ emptyLabel: 'Any skill', selectedKey: billing });
   const texts = () =>
     page
       .getByRole('radio')
@@ -80,7 +80,7 @@ test('compares keys by value', async () => {
     text: ([, address]) => address,
   });
   const [help, info] = [['a', 'help@example.com'] as const, ['a', 'info@example.com'] as const];
-  mount(<Accounts items={[info, help]} chosen={['a', 'info@example.com']} signal={hear} />);
+  mount(<Accounts items={[info, help]} selectedKey={['a', 'info@example.com']} signal={recordEvent} />);
   await expect.element(page.getByRole('radio', { name: info[1] })).toBeChecked();
   await expect.element(page.getByRole('radio', { name: help[1] })).not.toBeChecked();
 });
@@ -88,6 +88,6 @@ test('compares keys by value', async () => {
 test('opens a long list at the selected item', async () => {
   const Numbers = SelectorScreen<string, string>({ key: (number) => number, text: (number) => number });
   const numbers = Array.from({ length: 200 }, (_, n) => String(1000 + n));
-  mount(<Numbers items={numbers} chosen="1100" signal={hear} />);
+  mount(<Numbers items={numbers} selectedKey="1100" signal={recordEvent} />);
   await expect.element(page.getByRole('radio', { name: '1100' })).toBeInViewport();
 });

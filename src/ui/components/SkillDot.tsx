@@ -10,7 +10,7 @@ export interface SkillDot {
 }
 
 /** Indexed by the skill's `colorScheme`. */
-const colours: readonly string[] = [
+const coloursByScheme: readonly string[] = [
   Colors.salmon,
   Colors.peach,
   Colors.tan,
@@ -48,6 +48,6 @@ const shapes: Readonly<Record<SkillShape, (colour: string, size: number) => View
 export const SkillDot = Pure<SkillDot>()({
   displayName: 'SkillDot',
   render: ({ props: { skill, size, style } }) => (
-    <View style={[shapes[skill.shape](colours[skill.colorScheme] ?? Colors.salmon, size), style]} />
+    <View style={[shapes[skill.shape](coloursByScheme[skill.colorScheme] ?? Colors.salmon, size), style]} />
   ),
 });

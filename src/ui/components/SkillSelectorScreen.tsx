@@ -8,7 +8,7 @@ import { SkillDot } from './SkillDot';
 export const SkillSelectorScreen = SelectorScreen<SkillId, SkillInfo>({
   key: ({ id }) => id,
   text: ({ label }) => label,
-  mark: (skill) => <SkillDot skill={skill} size={16} style={styles.dot} />,
+  renderSymbol: (skill) => <SkillDot skill={skill} size={16} style={styles.dot} />,
 });
 
 const styles = StyleSheet.create({ dot: { marginRight: Dimensions.space16 } });

@@ -1,6 +1,6 @@
 import { isEndOfDay } from '../../core/DateTimeUtil';
-import { onceForEach } from '../../core/onceForEach';
-import type { Pages } from '../../core/Pages';
+import { memoizePerObject } from '../../core/memoizePerObject';
+import type { PagesState } from '../../core/Pages';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
@@ -9,19 +9,19 @@ import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax'
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { Labels } from '../labels/Labels';
 import { List } from '../native/List';
-import { useRedrawAt } from '../native/useRedraw';
+import { useRerenderAt } from '../native/useRerender';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { ActivityItem } from './ActivityItem';
 import { ListHeader } from './ListHeader';
-import { type ListedTasks, type TaskEntry, type TaskRow, taskEntries } from './taskEntries';
-import { listedTaskIcon } from './taskIcon';
-import { useAnswered } from './useAnswered';
+import { type ListedTasks, makeTaskEntries, type TaskEntry, type TaskRow } from './taskEntries';
+import { getListedTaskIcon } from './taskIcon';
 import { useContacts } from './useContacts';
+import { useLastResults } from './useLastResults';
 
 export interface TaskList extends Omit<ListedTasks, 'contacts'> {
   readonly addressBookId: AddressBookId;
-  readonly pages: Pages;
+  readonly pages: PagesState;
   /** Whether the tasks are still the result of the previous query. */
   readonly isOutdated?: boolean;
 }
@@ -30,40 +30,40 @@ const isDay = (entry: TaskEntry) => typeof entry === 'number';
 const keyOf = (entry: TaskEntry) => (typeof entry === 'number' ? String(entry) : entry.task.id);
 
 /** Returns the assignee and the customer of a task as "Me > Eva Brown". */
-const whose = ({ assignee, customer }: TaskRow) => {
+const describeParties = ({ assignee, customer }: TaskRow) => {
   if (!assignee) return '';
   const name = assignee === 'me' ? Labels.task.me : UserInfoSyntax.fullName(assignee);
   return customer ? `${name} > ${ContactSyntax.displayName(customer)}` : name;
 };
 
-const stateOf = ({ task, overdue }: TaskRow) => {
+const getStateDisplay = ({ task, overdue }: TaskRow) => {
   if (task.result) return { color: Colors.grayLight, state: Labels.task.closed };
   return overdue ? { color: Colors.red, state: Labels.task.overdue } : { color: Colors.green, state: Labels.task.open };
 };
 
 /** Adds the phone number to the title of a call: "Incoming call (+420601234567)". */
-const titleWithNumber = (task: ClientUserTask, title: string) => {
+const addPhoneNumber = (task: ClientUserTask, title: string) => {
   const party = ClientUserTaskSyntax.callParty(task);
   return party ? `${title} (${party.e164})` : title;
 };
 
-const drawing = (withNumbers: boolean) => (entry: TaskEntry) => {
+const makeEntryRenderer = (withNumbers: boolean) => (entry: TaskEntry) => {
   if (typeof entry === 'number') {
     const { container, text } = Container.listHeader;
     return <ListHeader title={Labels.dateTimeFormat.formatDate(entry)} boxStyle={container} titleStyle={text} />;
   }
   const { task, skills } = entry;
-  const { color, state } = stateOf(entry);
+  const { color, state } = getStateDisplay(entry);
   const kind = Labels.taskKind(task);
   const title = Labels.taskTitle(task);
   const due = ClientUserTaskSyntax.dueMillis(task);
   return (
     <ActivityItem
-      icon={listedTaskIcon(task)}
+      icon={getListedTaskIcon(task)}
       color={color}
       state={kind ? `${state}, ${kind}` : state}
-      title={withNumbers ? titleWithNumber(task, title) : title}
-      subtitle={whose(entry)}
+      title={withNumbers ? addPhoneNumber(task, title) : title}
+      subtitle={describeParties(entry)}
       trailing={isEndOfDay(due) ? '' : Labels.dateTimeFormat.formatTime(due)}
       task={task}
       skills={skills}
@@ -71,19 +71,19 @@ const drawing = (withNumbers: boolean) => (entry: TaskEntry) => {
   );
 };
 
-const [draw, drawWithNumbers] = [drawing(false), drawing(true)];
+const [renderEntry, renderEntryWithNumber] = [makeEntryRenderer(false), makeEntryRenderer(true)];
 
 interface Props
   extends TaskList,
     Pick<List<TaskEntry>, 'newestLast' | 'searchText'>,
-    Required<Pick<List<TaskEntry>, 'empty' | 'onMore'>> {
-  readonly topFor: unknown;
+    Required<Pick<List<TaskEntry>, 'empty' | 'onLoadMore'>> {
+  readonly scrollResetKey: unknown;
   /** Shows the phone number of the other party in the title of each call. */
   readonly withNumbers?: boolean;
 }
 
 /** Sorts tasks by due date if necessary, because the service's pages may be unsorted. */
-const inOrder = onceForEach((tasks: readonly ClientUserTask[]) =>
+const sortByDue = memoizePerObject((tasks: readonly ClientUserTask[]) =>
   tasks.every((task, at) => at === 0 || ClientUserTaskSyntax.ordering(tasks[at - 1]!, task) <= 0)
     ? tasks
     : [...tasks].sort(ClientUserTaskSyntax.ordering),
@@ -91,24 +91,24 @@ const inOrder = onceForEach((tasks: readonly ClientUserTask[]) =>
 
 /** A list of tasks, grouped by the day on which they are due. A task turns red as soon as it is overdue. */
 export const TaskList = ({ addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
-  const { isOutdated = false, topFor, searchText, onMore, ...list } = props;
-  const tasks = inOrder(list.tasks);
-  const { isLate, pages, answered: empty } = useAnswered(isOutdated, props.pages, props.empty);
+  const { isOutdated = false, scrollResetKey, searchText, onLoadMore, ...list } = props;
+  const tasks = sortByDue(list.tasks);
+  const { isLate, pages, answered: empty } = useLastResults(isOutdated, props.pages, props.empty);
   const owners = tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
   const next = tasks.find((task) => ClientUserTaskSyntax.dueMillis(task) >= now);
-  useRedrawAt(next && ClientUserTaskSyntax.dueMillis(next) + 1);
+  useRerenderAt(next && ClientUserTaskSyntax.dueMillis(next) + 1);
   return (
     <List
       label={Labels.navigation.tasks}
-      rows={isLate ? [] : taskEntries({ ...list, tasks, contacts }, now)}
+      rows={isLate ? [] : makeTaskEntries({ ...list, tasks, contacts }, now)}
       keyOf={keyOf}
-      draw={withNumbers ? drawWithNumbers : draw}
+      renderRow={withNumbers ? renderEntryWithNumber : renderEntry}
       isHeading={isDay}
-      recycle
+      recycleRows
       rowHeight={64}
-      {...{ newestLast, pages, topFor, searchText, isOutdated, empty, onMore }}
+      {...{ newestLast, pages, scrollResetKey, searchText, isOutdated, empty, onLoadMore }}
     />
   );
 };

@@ -5,12 +5,12 @@ import type { HashTagId } from '../../messages/shared/Ids';
 import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
-import { useEasedLayout } from '../native/motion';
+import { useAnimatedLayout } from '../native/motion';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
-import { completeHashTag, hashTagsIn, suggestedHashTags } from './hashTagText';
+import { completeHashTag, hashTagsIn, suggestHashTags } from './hashTagText';
 import { InputBar } from './InputBar';
 
 export interface TextInputWithHashTags {
@@ -37,7 +37,7 @@ interface Suggestions {
   readonly onPick: (config: HashTagConfig) => Action;
 }
 const Suggestions = ({ configs, onPick }: Suggestions) => {
-  useEasedLayout(configs.map(({ id }) => id).join());
+  useAnimatedLayout(configs.map(({ id }) => id).join());
   return (
     <View style={Container.input.suggestionRow}>
       <FlatList
@@ -80,12 +80,12 @@ export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextI
           }
           onSend={() => send({ __tpe: 'SendPressed' })}
           onAttach={() => send({ __tpe: 'AttachFilePressed' })}
-          above={({ text, cursor, rewrite }) => {
-            const configs = cursor === undefined ? [] : suggestedHashTags(text, cursor, hashTags.values());
+          renderAbove={({ text, cursor, replaceText }) => {
+            const configs = cursor === undefined ? [] : suggestHashTags(text, cursor, hashTags.values());
             if (cursor === undefined || configs.length === 0) return null;
             const pick = (config: HashTagConfig) => {
               const completed = completeHashTag(text, cursor, config);
-              return rewrite(completed.text, completed.cursor);
+              return replaceText(completed.text, completed.cursor);
             };
             return <Suggestions configs={configs} onPick={pick} />;
           }}
@@ -95,4 +95,4 @@ export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextI
   },
 });
 
-const styles = StyleSheet.create({ touch: { minHeight: Dimensions.target, justifyContent: 'center' } });
+const styles = StyleSheet.create({ touch: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' } });

@@ -10,13 +10,13 @@ import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from './TextIn
 
 const names = ['Urgent', 'Return', 'Čeština'] as string[] as HashTagId[];
 const hashTags = new Map(names.map((id) => [id, { id, hashTag: id as string } as HashTagConfig]));
-const told: TextInputWithHashTagsEvent[] = [];
+const sentEvents: TextInputWithHashTagsEvent[] = [];
 
 /** Passes the text back with a delay, and clears the input when the note is added. */
 const Notes = () => {
   const [value, setValue] = useState<string>();
   const signal = (event: TextInputWithHashTagsEvent) => {
-    told.push(event);
+    sentEvents.push(event);
     return Effect.delay(
       Effect.sync(() => setValue(event.__tpe === 'InputChanged' ? event.text : undefined)),
       '20 millis',
@@ -44,7 +44,7 @@ test('completes a hashtag in the middle of a note, and places the cursor behind 
   await expect.poll(() => offered.elements()).toEqual([]);
   await userEvent.keyboard('again');
   await expect.element(note).toHaveValue('Call #Urgent again today');
-  expect(told.at(-1)).toEqual({
+  expect(sentEvents.at(-1)).toEqual({
     __tpe: 'InputChanged',
     text: 'Call #Urgent again today',
     hashTags: new Set([{ __tpe: 'SimpleHashTag', hashTagId: 'Urgent' }]),
@@ -52,5 +52,5 @@ test('completes a hashtag in the middle of a note, and places the cursor behind 
 
   await page.getByRole('button', { name: 'Add' }).click();
   await expect.element(note).toHaveValue('');
-  expect(told.at(-1)).toEqual({ __tpe: 'SendPressed' });
+  expect(sentEvents.at(-1)).toEqual({ __tpe: 'SendPressed' });
 });

@@ -4,13 +4,13 @@ import { MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
 interface Props {
   readonly leading?: 'back' | 'menu';
   readonly title?: string | undefined;
-  readonly onlyHeard?: boolean;
+  readonly isVisuallyHidden?: boolean;
 }
 
 /** The navigation bar of a screen that needs only a title. */
-export const TitleNavBar = ({ leading = 'back', title = '', onlyHeard = false }: Props) => (
+export const TitleNavBar = ({ leading = 'back', title = '', isVisuallyHidden = false }: Props) => (
   <MainScreenNavBar leading={leading}>
-    <NavBarTitle onlyHeard={onlyHeard}>{title}</NavBarTitle>
+    <NavBarTitle isVisuallyHidden={isVisuallyHidden}>{title}</NavBarTitle>
     <CounterDrawerButton />
   </MainScreenNavBar>
 );

@@ -16,7 +16,7 @@ export interface TouchableIcon {
   /** Hides a disabled icon, but keeps its space free. */
   readonly hideWhenDisabled?: boolean;
   /** Ignores presses while the action of the previous press is running. For buttons that send a request. */
-  readonly oneAtATime?: boolean;
+  readonly ignoreWhileBusy?: boolean;
 }
 interface TouchableIconPressed {
   readonly __tpe: 'TouchableIconPressed';
@@ -25,13 +25,13 @@ interface TouchableIconPressed {
 export const TouchableIcon = PropsAndSignal<TouchableIcon, TouchableIconPressed>()({
   displayName: 'TouchableIcon',
   render: ({ props, send }) => {
-    const { glyph, iconStyle, boxStyle, enabled = true, hideWhenDisabled = true, oneAtATime = false } = props;
+    const { glyph, iconStyle, boxStyle, enabled = true, hideWhenDisabled = true, ignoreWhileBusy = false } = props;
     const icon = <Icon glyph={glyph} style={[styles.icon, iconStyle]} />;
     const box = [Container.centered, styles.box, boxStyle];
     return enabled ? (
       <TouchableOpacity
         aria-label={props['aria-label']}
-        oneAtATime={oneAtATime}
+        ignoreWhileBusy={ignoreWhileBusy}
         onPress={() => send({ __tpe: 'TouchableIconPressed' })}
         style={box}
       >
@@ -45,5 +45,5 @@ export const TouchableIcon = PropsAndSignal<TouchableIcon, TouchableIconPressed>
 
 const styles = StyleSheet.create({
   icon: { fontSize: FontSize.size24 },
-  box: { width: Dimensions.target, height: Dimensions.target },
+  box: { width: Dimensions.minTouchSize, height: Dimensions.minTouchSize },
 });

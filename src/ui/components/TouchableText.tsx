@@ -27,5 +27,5 @@ export const TouchableText = PropsAndSignal<TouchableText, TouchableTextPressed>
 
 const styles = StyleSheet.create({
   text: { fontSize: FontSize.size16, textAlign: 'center' },
-  touch: { paddingHorizontal: Dimensions.space16, minHeight: Dimensions.target },
+  touch: { paddingHorizontal: Dimensions.space16, minHeight: Dimensions.minTouchSize },
 });

@@ -1,12 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
-import type { Uploaded } from '../../services/files/UploadProgress';
+import type { RunningUpload } from '../../services/files/UploadProgress';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 
 /** The progress bar of a file upload, with a message if the upload keeps failing. */
-export const UploadBar = ({ fileName, percent, isStuck }: Uploaded & { readonly fileName: string }) => (
+export const UploadBar = ({ fileName, percent, isStuck }: RunningUpload & { readonly fileName: string }) => (
   <View style={styles.progress}>
     <View
       role="progressbar"

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
-import { completeHashTag, hashTagsAfter, hashTagsIn, suggestedHashTags } from './hashTagText';
+import { completeHashTag, hashTagsIn, suggestHashTags, updateHashTags } from './hashTagText';
 
 const configs = ['Urgent', 'Return', 'purchase', 'Čeština', '$&'].map(
   (hashTag) => ({ id: hashTag as string, hashTag }) as HashTagConfig,
 );
 /** Splits a text such as "call #ur|" into the text itself and the cursor position, which "|" marks. */
-const at = (marked: string) => [marked.replace('|', ''), marked.indexOf('|')] as const;
+const splitAtCursor = (marked: string) => [marked.replace('|', ''), marked.indexOf('|')] as const;
 
 test.each<[string, string, readonly string[]]>([
   ['ignoring case, up to a punctuation mark', '#URGENT. and #return: no #other, #', ['Urgent', 'Return']],
@@ -21,7 +21,7 @@ test.each<[string, string, readonly string[]]>([
 
 test('keeps hashtags that the text did not mention before the edit', () => {
   const before = { text: '#Urgent #Return', hashTags: hashTagsIn('#Urgent #Return #purchase', configs) };
-  const after = hashTagsAfter(before, hashTagsIn('#Return #Čeština', configs), configs);
+  const after = updateHashTags(before, hashTagsIn('#Return #Čeština', configs), configs);
   expect([...after].map(({ hashTagId }) => hashTagId)).toEqual(['purchase', 'Return', 'Čeština']);
 });
 
@@ -34,8 +34,8 @@ test.each<[string, string, readonly string[]]>([
   ['none after a line break', '#ur\n|', []],
   ['none without a "#"', 'ur|', []],
 ])('suggests hashtags: %s', (_, marked, expected) => {
-  const [text, cursor] = at(marked);
-  expect(suggestedHashTags(text, cursor, configs).map(({ hashTag }) => hashTag)).toEqual(expected);
+  const [text, cursor] = splitAtCursor(marked);
+  expect(suggestHashTags(text, cursor, configs).map(({ hashTag }) => hashTag)).toEqual(expected);
 });
 
 test.each([
@@ -44,6 +44,6 @@ test.each([
   ['with a name of special characters', '#|', 4, '#$& |'],
   ['with the cursor at position 0', '|call #ur', 0, 'call #Urgent |'],
 ])('replaces the typed part of a hashtag with the chosen one: %s', (_, marked, config, expected) => {
-  const { text, cursor } = completeHashTag(...at(marked), configs[config]!);
-  expect([text, cursor]).toEqual(at(expected));
+  const { text, cursor } = completeHashTag(...splitAtCursor(marked), configs[config]!);
+  expect([text, cursor]).toEqual(splitAtCursor(expected));
 });

@@ -1,5 +1,5 @@
-import { byText } from '../../core/byText';
-import { onceForEach } from '../../core/onceForEach';
+import { compareByText } from '../../core/compareByText';
+import { memoizePerObject } from '../../core/memoizePerObject';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
 import type { HashTag } from '../../messages/shared/HashTag';
 
@@ -9,35 +9,37 @@ const hashTagPattern = /#([^\s.,:]*)/g;
 const trailingHashTagPattern = /#[^\s.,:]*$/;
 
 /** Normalizes a name for comparison. Some keyboards and files write "č" as two characters, a "c" and a caron. */
-const plain = (name: string) => name.normalize('NFC').toLowerCase();
-const plainName = onceForEach(({ hashTag }: HashTagConfig) => plain(hashTag));
+const normalizeName = (name: string) => name.normalize('NFC').toLowerCase();
+const getNormalizedName = memoizePerObject(({ hashTag }: HashTagConfig) => normalizeName(hashTag));
 
 /** Returns the configured hashtags that a text mentions, ignoring case. */
 export const hashTagsIn = (text: string, configs: Configs): ReadonlySet<HashTag> => {
-  const ids = new Map([...configs].map((config) => [plainName(config), config.id]));
-  const found = new Set([...text.matchAll(hashTagPattern)].flatMap(([, name]) => ids.get(plain(name!)) ?? []));
+  const ids = new Map([...configs].map((config) => [getNormalizedName(config), config.id]));
+  const found = new Set([...text.matchAll(hashTagPattern)].flatMap(([, name]) => ids.get(normalizeName(name!)) ?? []));
   return new Set([...found].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const));
 };
 
 /** Returns the hashtags of a note after its text was edited. Keeps hashtags that the old text did not mention. */
-export const hashTagsAfter = (
+export const updateHashTags = (
   before: { readonly text: string; readonly hashTags: ReadonlySet<HashTag> },
-  spelled: ReadonlySet<HashTag>,
+  mentioned: ReadonlySet<HashTag>,
   configs: Configs,
 ): ReadonlySet<HashTag> => {
-  const changed = new Set([...hashTagsIn(before.text, configs), ...spelled].map(({ hashTagId }) => hashTagId));
-  return new Set([...[...before.hashTags].filter(({ hashTagId }) => !changed.has(hashTagId)), ...spelled]);
+  const changed = new Set([...hashTagsIn(before.text, configs), ...mentioned].map(({ hashTagId }) => hashTagId));
+  return new Set([...[...before.hashTags].filter(({ hashTagId }) => !changed.has(hashTagId)), ...mentioned]);
 };
 
 /** A cursor at position 0 counts as being at the end of the text. */
 const textBeforeCursor = (text: string, cursor: number) => text.slice(0, cursor || text.length);
 
 /** Returns the hashtags whose names contain the part typed before the cursor, such as "ur" in "call #ur". */
-export const suggestedHashTags = (text: string, cursor: number, configs: Configs): readonly HashTagConfig[] => {
+export const suggestHashTags = (text: string, cursor: number, configs: Configs): readonly HashTagConfig[] => {
   const [typed] = trailingHashTagPattern.exec(textBeforeCursor(text, cursor)) ?? [];
   if (typed === undefined) return [];
-  const part = plain(typed.slice(1));
-  return [...configs].filter((config) => plainName(config).includes(part)).sort(byText(plainName));
+  const part = normalizeName(typed.slice(1));
+  return [...configs]
+    .filter((config) => getNormalizedName(config).includes(part))
+    .sort(compareByText(getNormalizedName));
 };
 
 /** Replaces the part of a hashtag before the cursor with the whole hashtag, and moves the cursor behind it. */

@@ -5,9 +5,9 @@ import type { Message } from './Message';
 
 /**
  * Adds the time to each message of a chat, and a day heading wherever a new day begins. The oldest message comes first.
- * `firstDayKnown` omits the heading above the first message, for when that day is already shown.
+ * `isFirstDayShown` omits the heading above the first message, for when that day is already shown.
  */
-export const withTimes = <M extends Pick<Message, 'id'>>(messages: readonly M[], firstDayKnown = false) => {
+export const addTimesAndDays = <M extends Pick<Message, 'id'>>(messages: readonly M[], isFirstDayShown = false) => {
   const { formatTime } = Labels.dateTimeFormat;
   const times = messages.map(({ id }) => timestampMillis(id));
   let dayEnds = endOfDay(times[0] ?? 0);
@@ -19,7 +19,7 @@ export const withTimes = <M extends Pick<Message, 'id'>>(messages: readonly M[],
     return {
       ...message,
       time: formatTime(at),
-      ...(index === 0 && !firstDayKnown && { dayAbove: at }),
+      ...(index === 0 && !isFirstDayShown && { dayAbove: at }),
       ...(isLastOfDay && { dayMarker: next }),
     };
   });

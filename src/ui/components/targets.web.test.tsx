@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Components } from '../../../gallery/Components';
 import { Inputs } from '../../../gallery/Inputs';
-import { OnMainScreen } from '../../../gallery/OnMainScreen';
+import { SessionComponents } from '../../../gallery/SessionComponents';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { Dimensions } from '../style/Dimensions';
@@ -14,7 +14,7 @@ test('everything that can be pressed is large enough for a finger, except links 
     <ScrollView>
       <Components say={say} />
       <Inputs say={say} />
-      <OnMainScreen say={say} />
+      <SessionComponents say={say} />
     </ScrollView>,
   );
   await expect.element(page.getByRole('textbox').first()).toBeVisible();
@@ -25,7 +25,7 @@ test('everything that can be pressed is large enough for a finger, except links 
   const small = pressed.filter((element) => {
     const { width, height } = element.getBoundingClientRect();
     const isShown = width > 0 && getComputedStyle(element).display !== 'inline';
-    return isShown && Math.min(width, height) < Dimensions.target;
+    return isShown && Math.min(width, height) < Dimensions.minTouchSize;
   });
   expect(small.map((element) => element.outerHTML)).toEqual([]);
 });

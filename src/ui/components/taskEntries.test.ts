@@ -1,22 +1,25 @@
 import { expect, test } from 'vitest';
 import { endOfDay } from '../../core/DateTimeUtil';
-import { same } from '../../core/same';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
-import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import { type ListedTasks, type TaskEntry, taskEntries } from './taskEntries';
+import { type ListedTasks, makeTaskEntries, type TaskEntry } from './taskEntries';
 
-const [me, eva] = ['me', 'eva'].map((id) => UserInfoSyntax.invited(id as UserId, '')) as [UserInfoOf, UserInfoOf];
-type UserInfoOf = ReturnType<typeof UserInfoSyntax.invited>;
+const [me, eva] = ['me', 'eva'].map((id) => UserInfoSyntax.makeInvitedUser(id as UserId, '')) as [
+  UserInfoOf,
+  UserInfoOf,
+];
+type UserInfoOf = ReturnType<typeof UserInfoSyntax.makeInvitedUser>;
 const bob = ContactSyntax.blankContact('bob' as ContactId);
 const at = (day: number, hour: number) => new Date(2026, 2, day, hour).getTime();
 const [first, second] = [at(1, 10), at(2, 10)];
 
 const task = (id: string, due: number, more: Partial<ClientUserTask> = {}): ClientUserTask => ({
-  ...{ ...bareTask, id: id as TaskId, label: id, due: { due } },
+  ...{ ...taskDefaults, id: id as TaskId, label: id, due: { due } },
   ...{ assignee: { __tpe: 'Assigned', userId: eva.id }, tpe: { __tpe: 'ManualTask' } },
   owner: { __tpe: 'ContactRequestOwner', abId: 'company' as AddressBookId, contactId: bob.id },
   ...more,
@@ -45,15 +48,15 @@ test('lists tasks by day with their assignees, and marks them as overdue one mil
     ['offered', undefined, false],
     ['a stranger has it', undefined, false],
   ];
-  expect(taskEntries(list, first).map(shown)).toEqual([1, ...rows, ...later]);
-  expect(taskEntries(list, first + 1).map(shown)).toEqual([1, ['mine', 'me', true], ...rows.slice(1), ...later]);
+  expect(makeTaskEntries(list, first).map(shown)).toEqual([1, ...rows, ...later]);
+  expect(makeTaskEntries(list, first + 1).map(shown)).toEqual([1, ['mine', 'me', true], ...rows.slice(1), ...later]);
 });
 
 test('changes only the rows of the tasks that a change affects', () => {
-  let before = taskEntries(list, first);
+  let before = makeTaskEntries(list, first);
   const changedRows = (now: ListedTasks, time = first) => {
-    const entries = taskEntries(now, time);
-    const rows = entries.filter((entry) => !before.some((old) => same(old, entry)));
+    const entries = makeTaskEntries(now, time);
+    const rows = entries.filter((entry) => !before.some((old) => isDeepEqual(old, entry)));
     before = entries;
     return rows.map((entry) => typeof entry === 'object' && entry.task.id);
   };

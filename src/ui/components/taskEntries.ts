@@ -28,26 +28,26 @@ export interface TaskRow {
 /** An entry in a list of tasks: either the heading of a day, given as the day's last millisecond, or a task. */
 export type TaskEntry = number | TaskRow;
 
-const assigneeOf = ({ assignee }: ClientUserTask, { users, currentUserId }: ListedTasks): TaskRow['assignee'] => {
+const getAssignee = ({ assignee }: ClientUserTask, { users, currentUserId }: ListedTasks): TaskRow['assignee'] => {
   const userId = TaskAssigneeSyntax.assignedUser(assignee);
   const user = userId && users.get(userId);
   return user && userId === currentUserId ? 'me' : user;
 };
-const customerOf = ({ owner }: ClientUserTask, { contacts }: ListedTasks) => {
+const getCustomer = ({ owner }: ClientUserTask, { contacts }: ListedTasks) => {
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
   return contactId && contacts?.get(contactId);
 };
 
-const rowOf = (task: ClientUserTask, list: ListedTasks, now: number): TaskRow => ({
+const makeTaskRow = (task: ClientUserTask, list: ListedTasks, now: number): TaskRow => ({
   task,
-  assignee: assigneeOf(task, list),
-  customer: customerOf(task, list),
+  assignee: getAssignee(task, list),
+  customer: getCustomer(task, list),
   skills: list.skills,
   overdue: !task.result && ClientUserTaskSyntax.dueMillis(task) < now,
 });
 
 /** Returns the tasks with a heading before the tasks of each day. */
-export const taskEntries = (list: ListedTasks, now: number): readonly TaskEntry[] => {
+export const makeTaskEntries = (list: ListedTasks, now: number): readonly TaskEntry[] => {
   const entries: TaskEntry[] = [];
   let day = Number.NEGATIVE_INFINITY;
   for (const task of list.tasks) {
@@ -55,7 +55,7 @@ export const taskEntries = (list: ListedTasks, now: number): readonly TaskEntry[
       day = endOfDay(ClientUserTaskSyntax.dueMillis(task));
       entries.push(day);
     }
-    entries.push(rowOf(task, list, now));
+    entries.push(makeTaskRow(task, list, now));
   }
   return entries;
 };

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { Icons } from '../style/Icons';
-import { listedTaskIcon, taskIcon } from './taskIcon';
+import { getListedTaskIcon, taskIcon } from './taskIcon';
 
 const answered = [2, { __tpe: 'CallTaskCompleted', answered: { R: 1 } }];
 const unanswered = [2, { __tpe: 'CallTaskCompleted', answered: { L: { __tpe: 'Busy' } } }];
@@ -17,5 +17,5 @@ test.each([
   ['an incoming call that was answered', call('Terminating', answered), Icons.callIncoming, Icons.callIncoming],
   ['a missed call', missed, Icons.callMissed, Icons.callTask],
 ])('returns the icons of %s for notifications and for lists of tasks', (_, task, inNotification, inList) => {
-  expect([taskIcon(task), listedTaskIcon(task)]).toEqual([inNotification, inList]);
+  expect([taskIcon(task), getListedTaskIcon(task)]).toEqual([inNotification, inList]);
 });

@@ -3,7 +3,7 @@ import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax'
 import type { TaskType } from '../../messages/task/TaskType';
 import { Icons } from '../style/Icons';
 
-const byKind: Readonly<Record<Exclude<TaskType['__tpe'], 'CallSessionTask'>, Icons>> = {
+const iconByTaskType: Readonly<Record<Exclude<TaskType['__tpe'], 'CallSessionTask'>, Icons>> = {
   ManualTask: Icons.task,
   HashTagWorkFlowTask: Icons.task,
   CommonTask: Icons.task,
@@ -23,13 +23,13 @@ export const taskIcon = (
   task: ClientUserTask,
   answered = ClientUserTaskSyntax.answeredAt(task) !== undefined,
 ): Icons => {
-  if (task.tpe.__tpe !== 'CallSessionTask') return byKind[task.tpe.__tpe];
+  if (task.tpe.__tpe !== 'CallSessionTask') return iconByTaskType[task.tpe.__tpe];
   if (ClientUserTaskSyntax.isOutgoingCall(task)) return answered ? Icons.callOutgoing : Icons.callUnanswered;
   return answered ? Icons.callIncoming : Icons.callMissed;
 };
 
 /** Returns the icon of a task in a list. A missed call is shown as a call to make, and an ongoing one as answered. */
-export const listedTaskIcon = (task: ClientUserTask): Icons =>
+export const getListedTaskIcon = (task: ClientUserTask): Icons =>
   task.tpe.__tpe === 'MissedCallTask'
     ? Icons.callTask
     : taskIcon(task, !task.result || ClientUserTaskSyntax.answeredAt(task) !== undefined);

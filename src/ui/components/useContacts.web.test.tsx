@@ -9,7 +9,7 @@ import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
-import { CurrentSession, Shown } from '../framework/useSessionState';
+import { CurrentSession, VisibleContext } from '../framework/useSessionState';
 import { type Contacts, useContacts } from './useContacts';
 
 quietLog();
@@ -26,9 +26,9 @@ const Screen = () => {
   const [shown, setShown] = useState(true);
   show = setShown;
   return (
-    <Shown value={shown}>
+    <VisibleContext value={shown}>
       <Customers />
-    </Shown>
+    </VisibleContext>
   );
 };
 

@@ -2,10 +2,10 @@ import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
-import { changeIn } from '../../core/change';
+import { changeField } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillId } from '../../messages/shared/Ids';
-import { Pure, screen } from './kinds';
+import { connectScreen, Pure } from './kinds';
 
 interface Skills {
   readonly title: string;
@@ -18,7 +18,7 @@ const Skills = Pure<Skills>()({
 
 test('renders a screen again only if a change of the session state changes its properties', async () => {
   const draws = vi.spyOn(Skills.prototype as { render: () => unknown }, 'render');
-  const Screen = screen(Skills, ({ title }: { readonly title: string }, { teamFilter }) => ({
+  const Screen = connectScreen(Skills, ({ title }: { readonly title: string }, { teamFilter }) => ({
     title,
     chosen: new Set(teamFilter.skillFilter.value),
   }));
@@ -27,9 +27,9 @@ test('renders a screen again only if a change of the session state changes its p
   const before = draws.mock.calls.length;
   const change = (by: Parameters<typeof state.update>[0]) => Effect.runPromise(state.update(by));
   await change((main) => ({ ...main, today: 1 }));
-  await change((main) => changeIn(main, 'teamFilter', (filter) => ({ ...filter, searchOpen: true })));
+  await change((main) => changeField(main, 'teamFilter', (filter) => ({ ...filter, searchOpen: true })));
   await change((main) =>
-    changeIn(main, 'teamFilter', (filter) => ({ ...filter, skillFilter: { value: new Set(['sales' as SkillId]) } })),
+    changeField(main, 'teamFilter', (filter) => ({ ...filter, skillFilter: { value: new Set(['sales' as SkillId]) } })),
   );
   await expect.element(page.getByText('Chosen: sales')).toBeVisible();
   expect(draws.mock.calls.length).toBe(before + 1);

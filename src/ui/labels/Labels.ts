@@ -9,7 +9,7 @@ import { LabelsCz } from './cs';
 import { type Catalogue, LabelsEn } from './en';
 
 /** A language's texts, plus functions that name tasks, call results, phone number types and e-mail address types. */
-const withNames = (texts: Catalogue) => {
+const addNamingFunctions = (texts: Catalogue) => {
   const { taskKinds, contact } = texts;
   const chats = {
     MessengerChat: taskKinds.messengerChat,
@@ -110,30 +110,30 @@ const withNames = (texts: Catalogue) => {
   };
 };
 
-const english = withNames(LabelsEn);
-const czech = withNames(LabelsCz);
-const inLocale = (locale: string) => (['cs_CZ', 'cs_US'].includes(locale) ? czech : english);
+const english = addNamingFunctions(LabelsEn);
+const czech = addNamingFunctions(LabelsCz);
+const labelsForLocale = (locale: string) => (['cs_CZ', 'cs_US'].includes(locale) ? czech : english);
 
 /** Identifies the current time zone by its UTC offsets in winter and summer. */
-const zoneNow = () => [0, 6].map((month) => new Date(new Date().setMonth(month)).getTimezoneOffset()).join();
+const getTimeZoneKey = () => [0, 6].map((month) => new Date(new Date().setMonth(month)).getTimezoneOffset()).join();
 
-let chosen = inLocale(deviceLocale());
-let zone = zoneNow();
+let currentLabels = labelsForLocale(deviceLocale());
+let currentTimeZone = getTimeZoneKey();
 /** All texts of the user interface. Read them while rendering: a stored text would stay in the old language. */
-export let Labels = chosen;
+export let Labels = currentLabels;
 
-const followers = new Set<() => void>();
+const listeners = new Set<() => void>();
 /** Calls `follower` after each change of the language or time zone. Returns a function that unsubscribes it. */
-export const followLabels = (follower: () => void) => {
-  followers.add(follower);
-  return () => void followers.delete(follower);
+export const onLabelsChange = (follower: () => void) => {
+  listeners.add(follower);
+  return () => void listeners.delete(follower);
 };
 
 /** Selects the language for a device's locale. Calls the followers if the language or time zone has changed. */
 export const setLocale = (locale: string): void => {
-  const [next, nextZone] = [inLocale(locale), zoneNow()];
-  if (next === chosen && nextZone === zone) return;
-  [chosen, zone] = [next, nextZone];
-  Labels = { ...chosen }; // a new object, so that components notice the change
-  for (const follower of followers) follower();
+  const [next, nextZone] = [labelsForLocale(locale), getTimeZoneKey()];
+  if (next === currentLabels && nextZone === currentTimeZone) return;
+  [currentLabels, currentTimeZone] = [next, nextZone];
+  Labels = { ...currentLabels }; // a new object, so that components notice the change
+  for (const follower of listeners) follower();
 };

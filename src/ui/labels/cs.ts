@@ -2,7 +2,7 @@ import { dateTimeFormat } from './dateTimeFormat';
 import type { Catalogue } from './en';
 
 /** Chooses the Czech plural form: "1 minuta", "2 minuty" (2 to 4), "5 minut" (all other numbers). */
-const form = (count: number, one: string, few: string, many: string) =>
+const pluralForm = (count: number, one: string, few: string, many: string) =>
   count === 1 ? one : count > 1 && count < 5 ? few : many;
 
 export const LabelsCz: Catalogue = {
@@ -311,7 +311,7 @@ export const LabelsCz: Catalogue = {
     cc: 'Cc',
     bcc: 'Bcc',
     replyTo: 'Odpověď na',
-    andOthers: (count) => `a ${count} ${form(count, 'další', 'další', 'dalších')}`,
+    andOthers: (count) => `a ${count} ${pluralForm(count, 'další', 'další', 'dalších')}`,
     newEmail: 'Nový e-mail',
     subject: 'Předmět',
     composeEmail: 'Napište zprávu',
@@ -360,11 +360,11 @@ export const LabelsCz: Catalogue = {
     onThePhone: 'telefonuje',
     spokenTime: (milliseconds, limit) => {
       const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
-      const time = (one: string) => `${minutes} ${form(minutes, one, 'minuty', 'minut')}`;
+      const time = (one: string) => `${minutes} ${pluralForm(minutes, one, 'minuty', 'minut')}`;
       if (!limit) return time('minuta');
       const when = { Day: 'dnes', Stay: 'tentokrát' }[limit];
       if (milliseconds < 0) return `${when} o ${time('minutu')} déle`;
-      return `${when} ${form(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time('minuta')}`;
+      return `${when} ${pluralForm(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time('minuta')}`;
     },
     noSkills: 'Zatím nejsou žádné zručnosti.',
     noColleagues: 'Zatím tu nemáte žádné kolegy.',
@@ -433,7 +433,8 @@ export const LabelsCz: Catalogue = {
     tryAgain: 'Zkusit znovu',
     cannotShow: 'Toto nelze zobrazit.',
     nothingFound: 'Nic nenalezeno',
-    found: (count, isAll) => `${isAll ? '' : 'Alespoň '}${count} ${form(count, 'výsledek', 'výsledky', 'výsledků')}`,
+    found: (count, isAll) =>
+      `${isAll ? '' : 'Alespoň '}${count} ${pluralForm(count, 'výsledek', 'výsledky', 'výsledků')}`,
     searchedFor: (text: string) => `„${text}“`,
     clearSearch: 'Zrušit hledání',
     clearFilter: 'Zrušit filtr',

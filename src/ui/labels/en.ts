@@ -1,4 +1,4 @@
-import type { WrittenKind } from '../../session/writing/Writing';
+import type { UnsentContentKind } from '../../session/writing/UnsentContent';
 import { dateTimeFormat } from './dateTimeFormat';
 import type { UserListGroup } from './UserListGroup';
 
@@ -226,7 +226,7 @@ export const LabelsEn = {
     outgoingFiles: 'Files',
     invitations: 'Invitations',
     names: 'Names of colleagues',
-  } satisfies Readonly<Record<WrittenKind, string>>,
+  } satisfies Readonly<Record<UnsentContentKind, string>>,
 
   // Warnings about the connection, shown below the bar of a screen
   connection: {

@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { StyleSheet, View, type ViewProps } from 'react-native';
-import { Shown } from '../framework/useSessionState';
-import { lasting } from './motion';
+import { VisibleContext } from '../framework/useSessionState';
+import { getAnimationDuration } from './motion';
 
 interface Props extends ViewProps {
   readonly animation: 'pulse' | 'fadeOut';
@@ -11,7 +11,7 @@ interface Props extends ViewProps {
 
 /** Repeats an animation while the view is visible. Uses CSS, which costs no JavaScript time when the page is busy. */
 export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => {
-  const moves = useContext(Shown) && lasting(1) > 0;
+  const moves = useContext(VisibleContext) && getAnimationDuration(1) > 0;
   return <View {...props} style={[style, moves && styles[animation], { animationDelay: `${delay}ms` } as object]} />;
 };
 

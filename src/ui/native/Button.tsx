@@ -13,7 +13,7 @@ type Props = Pick<ComponentProps<typeof TouchableOpacity>, 'onPress' | 'disabled
 
 /** A filled button with a title. Ignores presses while the action of the last press is still running. */
 export const Button = ({ title, color = Colors.green, ...props }: Props) => (
-  <TouchableOpacity {...props} oneAtATime style={[styles.button, { backgroundColor: color }]}>
+  <TouchableOpacity {...props} ignoreWhileBusy style={[styles.button, { backgroundColor: color }]}>
     {(busy) => (
       <View>
         <Text style={styles.title}>{title}</Text>

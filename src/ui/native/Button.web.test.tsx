@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
-import { pause } from '../../core/pause';
+import { pauseBeforeRetry } from '../../core/pause';
 import { Deferred, Effect, Fiber } from '../../effect';
 import { Button } from './Button';
 
@@ -29,7 +29,9 @@ test('ignores presses until the action of the last press has ended, even if it c
 test('retries waiting requests without further delay when the user presses a button', () =>
   Effect.gen(function* () {
     mount(<Button title="Send" onPress={() => Effect.void} />);
-    const waiting = yield* Effect.forkChild(Effect.flatMap(pause(), pause), { startImmediately: true });
+    const waiting = yield* Effect.forkChild(Effect.flatMap(pauseBeforeRetry(), pauseBeforeRetry), {
+      startImmediately: true,
+    });
     yield* TestClock.adjust('10 seconds');
     expect(waiting.pollUnsafe()).toBeUndefined();
     yield* Effect.promise(() => page.getByRole('button', { name: 'Send' }).click());

@@ -1,6 +1,6 @@
 import Picker from '@react-native-community/datetimepicker';
 import { withActions } from './withActions';
-import { withPicked } from './withPicked';
+import { applyPickedDate } from './withPicked';
 
 interface Props {
   readonly mode: 'date' | 'time';
@@ -15,7 +15,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => (
     display={mode === 'date' ? 'inline' : 'spinner'}
     value={new Date(date)}
     {...(minimumDate !== undefined && { minimumDate: new Date(minimumDate) })}
-    onValueChange={(_, picked) => onDateChange(withPicked(mode, date, picked))}
+    onValueChange={(_, picked) => onDateChange(applyPickedDate(mode, date, picked))}
   />
 );
 

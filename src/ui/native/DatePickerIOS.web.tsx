@@ -3,11 +3,11 @@ import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { systemFont } from '../style/systemFont';
-import { fieldName, latestDate, type Mode, read, write } from './dateInput';
+import { fromFieldValue, getFieldLabel, latestDate, type PickerMode, toFieldValue } from './dateInput';
 import { withActions } from './withActions';
 
 interface Props {
-  readonly mode: Mode;
+  readonly mode: PickerMode;
   readonly date: number;
   readonly minimumDate?: number;
   readonly onDateChange: (date: number) => void;
@@ -15,32 +15,32 @@ interface Props {
 
 const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
   const input = useRef<HTMLInputElement>(null);
-  const shown = write(mode, date);
+  const fieldValue = toFieldValue(mode, date);
   // The value is set without React's `value` property, which would reset a half-typed date.
   useLayoutEffect(() => {
-    input.current!.value = shown;
-  }, [shown]);
-  const take = (field: HTMLInputElement) => onDateChange(read(mode, date, field));
+    input.current!.value = fieldValue;
+  }, [fieldValue]);
+  const reportDate = (field: HTMLInputElement) => onDateChange(fromFieldValue(mode, date, field));
   /** Also reports a date before the minimum, so that the parent can show an error. Resets an incomplete date. */
-  const finish = (field: HTMLInputElement) => {
-    if (field.validity.rangeUnderflow) take(field);
-    else if (field.value !== shown) field.value = shown; // setting an equal value makes Firefox lose a pending digit
+  const finishTyping = (field: HTMLInputElement) => {
+    if (field.validity.rangeUnderflow) reportDate(field);
+    else if (field.value !== fieldValue) field.value = fieldValue; // setting an equal value makes Firefox lose a pending digit
   };
   return (
     <input
       ref={input}
       type={mode}
       required
-      aria-label={fieldName(mode)}
-      min={minimumDate === undefined ? undefined : write(mode, minimumDate)}
+      aria-label={getFieldLabel(mode)}
+      min={minimumDate === undefined ? undefined : toFieldValue(mode, minimumDate)}
       max={latestDate}
       onChange={({ currentTarget }) => {
         // While a year is being typed, the date is far below the minimum and must not be reported.
-        if (currentTarget.validity.valid) take(currentTarget);
+        if (currentTarget.validity.valid) reportDate(currentTarget);
       }}
-      onBlur={({ currentTarget }) => finish(currentTarget)}
+      onBlur={({ currentTarget }) => finishTyping(currentTarget)}
       onKeyDown={({ key, currentTarget }) => {
-        if (key === 'Enter') finish(currentTarget);
+        if (key === 'Enter') finishTyping(currentTarget);
       }}
       style={style}
     />
@@ -51,7 +51,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
 export const DatePickerIOS = withActions(Host, 'onDateChange');
 
 const style = {
-  minHeight: Dimensions.target,
+  minHeight: Dimensions.minTouchSize,
   margin: Dimensions.space8,
   padding: `0 ${Dimensions.space8}px`,
   border: `1px solid ${Colors.grayLight}`,

@@ -9,13 +9,16 @@ interface Props extends ComponentPropsWithRef<typeof ScrollView> {
 }
 
 /** Minimum height for a fixed footer. With less, hardly any field would be visible. */
-const roomForFooter = 240;
+const minHeightWithFooter = 240;
 
 /** Scrolls the fields of a form. While the keyboard is open, scrolling hides it, and pressing a field works at once. */
 export const FormScroll = ({ footer, contentContainerStyle, children, ...props }: Props) => {
-  const [isLow, setLow] = useState(false);
+  const [hasLittleHeight, setHasLittleHeight] = useState(false);
   return (
-    <View style={Container.fill} onLayout={({ nativeEvent }) => setLow(nativeEvent.layout.height < roomForFooter)}>
+    <View
+      style={Container.fill}
+      onLayout={({ nativeEvent }) => setHasLittleHeight(nativeEvent.layout.height < minHeightWithFooter)}
+    >
       <ScrollView
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"
@@ -24,9 +27,9 @@ export const FormScroll = ({ footer, contentContainerStyle, children, ...props }
         {...props}
       >
         <View style={[styles.content, contentContainerStyle]}>{children}</View>
-        {isLow && footer}
+        {hasLittleHeight && footer}
       </ScrollView>
-      {!isLow && footer}
+      {!hasLittleHeight && footer}
     </View>
   );
 };

@@ -9,7 +9,7 @@ import { TextInput } from './TextInput';
 test('scrolls the buttons with the fields when a keyboard leaves little room', async () => {
   const submit = vi.fn(() => Effect.void);
   mount(
-    <FormScroll footer={<FormButtons canSubmit submit="Save" onSubmit={submit} />}>
+    <FormScroll footer={<FormButtons canSubmit submitLabel="Save" onSubmit={submit} />}>
       <TextInput aria-label="Name" style={{ minHeight: 48 }} />
       <TextInput aria-label="Street" style={{ minHeight: 48 }} />
     </FormScroll>,

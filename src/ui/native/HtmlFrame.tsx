@@ -1,9 +1,9 @@
 import type { Ref } from 'react';
 import { WebView } from 'react-native-webview';
-import type { PageFrame } from './htmlPage';
+import type { HtmlFrameProps } from './htmlPage';
 
 /** Shows an HTML page in a web view, and prevents it from opening any other page. */
-export const HtmlFrame = ({ ref, page, scrolls, onMessage }: PageFrame) => (
+export const HtmlFrame = ({ ref, page, scrolls, onMessage }: HtmlFrameProps) => (
   <WebView
     ref={ref as Ref<WebView>}
     source={{ html: page }}

@@ -1,20 +1,20 @@
 import { useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { Labels } from '../labels/Labels';
-import type { PageFrame } from './htmlPage';
+import type { HtmlFrameProps } from './htmlPage';
 import { useLatest } from './useLatest';
 
 /** Shows an HTML page in a sandbox: it can neither open other pages nor access the app's data. */
-export const HtmlFrame = ({ ref, page, scrolls, onMessage }: PageFrame) => {
+export const HtmlFrame = ({ ref, page, scrolls, onMessage }: HtmlFrameProps) => {
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(ref, () => ({ postMessage: (text) => frame.current?.contentWindow?.postMessage(text, '*') }), []);
-  const hear = useLatest(onMessage);
+  const latestOnMessage = useLatest(onMessage);
   useLayoutEffect(() => {
     const listener = ({ source, data }: MessageEvent) => {
-      if (source === frame.current?.contentWindow) hear.current(data);
+      if (source === frame.current?.contentWindow) latestOnMessage.current(data);
     };
     window.addEventListener('message', listener);
     return () => window.removeEventListener('message', listener);
-  }, [hear]);
+  }, [latestOnMessage]);
   return (
     <iframe
       ref={frame}

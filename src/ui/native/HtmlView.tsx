@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { HtmlFrame } from './HtmlFrame';
-import { htmlPage, type PageControls, type PageImage, type PageMessage } from './htmlPage';
+import { makeHtmlPage, type PageControls, type PageImage, type PageMessage } from './htmlPage';
 import { withActions } from './withActions';
 
 interface Props {
@@ -17,39 +17,39 @@ interface Props {
   readonly onLoad?: () => void;
 }
 
-const none = new Map<string, string>();
+const noImages = new Map<string, string>();
 /** Extra height for content that overflows the page. Also the initial height: browsers suspend frames of height 0. */
 const heightOffset = 15;
 
 /** Maximum height of the view, because phones cannot draw endlessly tall ones. Longer pages scroll in their frame. */
-const tallest = 20_000;
+const maxHeight = 20_000;
 
-const Host = ({ html, images = none, scrolls = false, style, onLink, onLoad }: Props) => {
-  const page = useMemo(() => htmlPage(html), [html]);
+const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad }: Props) => {
+  const page = useMemo(() => makeHtmlPage(html), [html]);
   const frame = useRef<PageControls>(null);
   /** Content ids of the images that were sent to the page. Undefined until the page listens. */
-  const told = useRef<Set<string>>(undefined);
-  const tellImages = () => {
+  const sentImages = useRef<Set<string>>(undefined);
+  const sendImages = () => {
     for (const [id, address] of images) {
-      if (!told.current || told.current.has(id)) continue;
-      told.current.add(id);
+      if (!sentImages.current || sentImages.current.has(id)) continue;
+      sentImages.current.add(id);
       frame.current?.postMessage(JSON.stringify([id, address] satisfies PageImage));
     }
   };
-  useEffect(tellImages);
+  useEffect(sendImages);
   const [height, setHeight] = useState(heightOffset);
-  const hear = (text: string) => {
+  const handleMessage = (text: string) => {
     const message: PageMessage = JSON.parse(text);
     if ('listens' in message) {
-      told.current = new Set();
-      tellImages();
+      sentImages.current = new Set();
+      sendImages();
     } else if ('link' in message) onLink?.(message.link);
     else if ('loaded' in message) onLoad?.();
-    else setHeight(Math.min(tallest, Math.ceil(message.height) + heightOffset));
+    else setHeight(Math.min(maxHeight, Math.ceil(message.height) + heightOffset));
   };
   return (
     <View style={[scrolls ? { flex: 1 } : { height }, style]}>
-      <HtmlFrame ref={frame} page={page} scrolls={scrolls || height === tallest} onMessage={hear} />
+      <HtmlFrame ref={frame} page={page} scrolls={scrolls || height === maxHeight} onMessage={handleMessage} />
     </View>
   );
 };

@@ -7,7 +7,7 @@ import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { HtmlFrame } from './HtmlFrame';
 import { HtmlView } from './HtmlView';
-import { htmlPage, shownImages } from './htmlPage';
+import { getInlineImageIds, makeHtmlPage } from './htmlPage';
 
 const none = new Map<string, string>();
 const show = (html: string, images = none) => {
@@ -236,7 +236,7 @@ const Growing = () => {
   );
 };
 test('inserts inline images when they arrive, without reloading the page', async () => {
-  expect(shownImages(html)).toEqual(new Set(['a&b@c', 'a']));
+  expect(getInlineImageIds(html)).toEqual(new Set(['a&b@c', 'a']));
   mount(<Growing />);
   await height().toBeGreaterThan(200);
   const { contentWindow } = frame();
@@ -285,7 +285,7 @@ test('blocks scripts even if the cleaning missed them, and does not treat text a
       <HtmlFrame
         ref={null}
         scrolls
-        page={`${htmlPage('')}<script>${evil}</script><img src="x" onerror="${evil}"><p href="#">x</p>`}
+        page={`${makeHtmlPage('')}<script>${evil}</script><img src="x" onerror="${evil}"><p href="#">x</p>`}
         onMessage={(text) => heard.push(text)}
       />
     </View>,

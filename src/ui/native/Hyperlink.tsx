@@ -10,26 +10,26 @@ const links = new LinkifyIt({ fuzzyLink: true }).add('ftp:', null).add('//', nul
 interface Props extends TextProps {
   readonly children: string;
   /** Renders the text between two positions. By default, as plain text. */
-  readonly draw?: (from: number, to: number) => ReactNode;
+  readonly renderRange?: (from: number, to: number) => ReactNode;
 }
 
 /** A text in which web and e-mail addresses are links. */
-export const Hyperlink = ({ children: text, draw = (from, to) => text.slice(from, to), ...props }: Props) => {
+export const Hyperlink = ({ children: text, renderRange = (from, to) => text.slice(from, to), ...props }: Props) => {
   const parts: ReactNode[] = [];
-  let drawn = 0;
+  let renderedUpTo = 0;
   for (const { index, lastIndex, url } of links.match(text) ?? []) {
     parts.push(
-      draw(drawn, index),
+      renderRange(renderedUpTo, index),
       <Text key={index} style={Container.link} onPress={() => openUrl(url)}>
-        {draw(index, lastIndex)}
+        {renderRange(index, lastIndex)}
       </Text>,
     );
-    drawn = lastIndex;
+    renderedUpTo = lastIndex;
   }
   return (
     <HostText {...props}>
       {parts}
-      {draw(drawn, text.length)}
+      {renderRange(renderedUpTo, text.length)}
     </HostText>
   );
 };

@@ -5,35 +5,35 @@ import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
-import { decoded } from './cleanHtml';
+import { decodeCharacterReferences } from './cleanHtml';
 import { openUrl } from './LinkUtils';
 import { Text } from './Text';
 
 /** Replaces `<br>` by a line break and removes other tags. Skips the text after the last ">": its search is slow. */
-const withoutTags = (html: string) => {
+const removeTags = (html: string) => {
   const end = html.lastIndexOf('>') + 1;
   const tagged = html.slice(0, end);
   return tagged.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '') + html.slice(end);
 };
 
 /** Renders parts without keys. They need none, because the parts of a text never change their order. */
-const each = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
+const renderEach = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
   createElement(Fragment, null, ...parts.map(draw));
 
-const inline = (tokens: readonly Token[]): ReactNode =>
-  each(tokens as readonly MarkedToken[], (token) => {
+const renderInline = (tokens: readonly Token[]): ReactNode =>
+  renderEach(tokens as readonly MarkedToken[], (token) => {
     switch (token.type) {
       case 'link':
       case 'image':
         return (
           <Text style={Container.link} onPress={() => openUrl(token.href)}>
-            {token.text === '' ? token.href : inline(token.tokens)}
+            {token.text === '' ? token.href : renderInline(token.tokens)}
           </Text>
         );
       case 'strong':
       case 'em':
       case 'del':
-        return <HostText style={styles[token.type]}>{inline(token.tokens)}</HostText>;
+        return <HostText style={styles[token.type]}>{renderInline(token.tokens)}</HostText>;
       case 'codespan':
         return <HostText style={styles.code}>{token.text}</HostText>;
       case 'br':
@@ -41,59 +41,59 @@ const inline = (tokens: readonly Token[]): ReactNode =>
       case 'escape':
         return token.text;
       case 'text': // the parser does not decode character references
-        return decoded(token.text);
+        return decodeCharacterReferences(token.text);
       case 'html':
-        return withoutTags(token.text);
+        return removeTags(token.text);
       default:
         return null;
     }
   });
 
-const marker = ({ ordered, start, items }: Tokens.List, index: number) => {
+const listMarker = ({ ordered, start, items }: Tokens.List, index: number) => {
   if (items[index]?.task) return items[index].checked ? '☑' : '☐';
   return ordered ? `${(start || 1) + index}.` : '•';
 };
 
-const block = (token: MarkedToken): ReactNode => {
+const renderBlock = (token: MarkedToken): ReactNode => {
   switch (token.type) {
     case 'heading':
       return (
         <HostText role="heading" aria-level={token.depth} style={[styles.text, styles.heading, sizes[token.depth - 1]]}>
-          {inline(token.tokens)}
+          {renderInline(token.tokens)}
         </HostText>
       );
     case 'paragraph':
-      return <HostText style={styles.text}>{inline(token.tokens)}</HostText>;
+      return <HostText style={styles.text}>{renderInline(token.tokens)}</HostText>;
     case 'text':
-      return <HostText style={styles.text}>{inline(token.tokens ?? [token])}</HostText>;
+      return <HostText style={styles.text}>{renderInline(token.tokens ?? [token])}</HostText>;
     case 'list':
       return (
         <View role="list">
-          {each(token.items, (item, index) => (
+          {renderEach(token.items, (item, index) => (
             <View role="listitem" style={styles.item}>
-              <HostText style={styles.text}>{marker(token, index)}</HostText>
-              {blocks(item.tokens, styles.inside)}
+              <HostText style={styles.text}>{listMarker(token, index)}</HostText>
+              {renderBlocks(item.tokens, styles.inside)}
             </View>
           ))}
         </View>
       );
     case 'blockquote':
-      return <View style={styles.quote}>{blocks(token.tokens)}</View>;
+      return <View style={styles.quote}>{renderBlocks(token.tokens)}</View>;
     case 'code':
       return <HostText style={[styles.text, styles.code, styles.box]}>{token.text}</HostText>;
     case 'table':
-      if (token.rows.length * token.header.length > mostParts)
-        return block({ type: 'text', raw: token.raw, text: token.raw });
+      if (token.rows.length * token.header.length > maxParts)
+        return renderBlock({ type: 'text', raw: token.raw, text: token.raw });
       return (
         <View role="table" style={styles.table}>
-          {each([token.header, ...token.rows], (cells) => (
+          {renderEach([token.header, ...token.rows], (cells) => (
             <View role="row" style={styles.row}>
-              {each(cells, ({ header, align, tokens }) => (
+              {renderEach(cells, ({ header, align, tokens }) => (
                 <HostText
                   role="cell"
                   style={[styles.text, styles.cell, header && styles.strong, { textAlign: align ?? 'left' }]}
                 >
-                  {inline(tokens)}
+                  {renderInline(tokens)}
                 </HostText>
               ))}
             </View>
@@ -103,69 +103,75 @@ const block = (token: MarkedToken): ReactNode => {
     case 'hr':
       return <View style={styles.line} />;
     case 'html':
-      return <HostText style={styles.text}>{decoded(withoutTags(token.text)).trim()}</HostText>;
+      return <HostText style={styles.text}>{decodeCharacterReferences(removeTags(token.text)).trim()}</HostText>;
     default:
       return null;
   }
 };
-const blocks = (tokens: readonly Token[], style?: object) => (
-  <View style={[styles.blocks, style]}>{each(tokens as readonly MarkedToken[], block)}</View>
+const renderBlocks = (tokens: readonly Token[], style?: object) => (
+  <View style={[styles.blocks, style]}>{renderEach(tokens as readonly MarkedToken[], renderBlock)}</View>
 );
 
 /**
  * Limits of the parser: nesting depth, number of parts, and milliseconds. Text beyond a limit is shown unformatted.
  * Otherwise, deep nesting would overflow the stack, and some texts would keep the parser busy for minutes.
  */
-const [deepest, mostParts, patience] = [50, 5000, 500];
+const [maxDepth, maxParts, timeLimitMs] = [50, 5000, 500];
 
 /** A parser that returns the rest of the text unformatted once it has exceeded a limit. */
 class BoundedLexer extends Lexer {
   depth = 0;
   parts = 0;
-  end = Date.now() + patience;
+  end = Date.now() + timeLimitMs;
   /** Called before the parser reads each part. Returns the rest of the text as one part once a limit is exceeded. */
-  stop(rest: string) {
-    const isOver = this.depth > deepest || this.parts > mostParts || Date.now() > this.end;
+  takeRestAtLimit(rest: string) {
+    const isOver = this.depth > maxDepth || this.parts > maxParts || Date.now() > this.end;
     const text = { type: 'text', raw: rest, text: rest };
     return isOver ? { ...text, tokens: [text] } : undefined; // in some lists it becomes a paragraph and needs `tokens`
   }
-  within<T extends Token[]>(src: string, tokens: T, read: () => void): T {
+  readNested<T extends Token[]>(src: string, tokens: T, read: () => void): T {
     this.depth++;
     this.parts++;
-    const rest = this.stop(src);
+    const rest = this.takeRestAtLimit(src);
     if (rest) tokens.push(rest);
     else read();
     this.depth--;
     return tokens;
   }
   override blockTokens<T extends Token[]>(src: string, tokens = [] as Token[] as T, clipped?: boolean): T {
-    return this.within(src, tokens, () => super.blockTokens(src, tokens, clipped));
+    return this.readNested(src, tokens, () => super.blockTokens(src, tokens, clipped));
   }
   override inlineTokens(src: string, tokens: Token[] = []): Token[] {
     const { end } = this;
     if (this.depth === 0) this.end = (Date.now() + end) / 2; // each paragraph may use half of the remaining time
-    this.within(src, tokens, () => super.inlineTokens(src, tokens));
+    this.readNested(src, tokens, () => super.inlineTokens(src, tokens));
     this.end = end;
     return tokens;
   }
 }
-function stop(this: { readonly lexer: Lexer }, rest: string) {
-  return (this.lexer as BoundedLexer).stop(rest);
+function takeRestAtLimit(this: { readonly lexer: Lexer }, rest: string) {
+  return (this.lexer as BoundedLexer).takeRestAtLimit(rest);
 }
 const word = /\S+/g;
 /**
  * Ends a plain text token after about 200 characters. Hermes, the JavaScript engine on phones, would otherwise search
  * the whole paragraph for the end of each token. Only cuts after a word, so no address and no line break is split.
  */
-const near = (rest: string) => {
+const plainTextEnd = (rest: string) => {
   word.lastIndex = 200;
   return word.test(rest) ? word.lastIndex : rest.length;
 };
-const extensions = { block: [stop], inline: [stop], startInline: [near], renderers: {}, childTokens: {} };
+const extensions = {
+  block: [takeRestAtLimit],
+  inline: [takeRestAtLimit],
+  startInline: [plainTextEnd],
+  renderers: {},
+  childTokens: {},
+};
 
 /** Matches the first 500 lines; a code block counts as one. Others stay unformatted, as each line can become a view. */
 const firstLines = /^(?:(?: {0,3}(```|~~~)[\s\S]*?(?:\n {0,3}\1|$))?.*\n?){0,500}/;
-const read = (text: string): readonly Token[] => {
+const parseText = (text: string): readonly Token[] => {
   const first = firstLines.exec(text)![0];
   const lexer = new BoundedLexer({ gfm: true, extensions });
   const tokens = lexer.blockTokens(first, lexer.tokens);
@@ -181,7 +187,7 @@ const read = (text: string): readonly Token[] => {
 
 /** Renders Markdown. Images are shown as links. */
 export const MarkDown = ({ children }: { readonly children: string }) =>
-  useMemo(() => blocks(read(children.replace(/\r\n?/g, '\n'))), [children]);
+  useMemo(() => renderBlocks(parseText(children.replace(/\r\n?/g, '\n'))), [children]);
 
 const sizes = [FontSize.size24, FontSize.size20, FontSize.size16].map((fontSize) => ({ fontSize }));
 const styles = StyleSheet.create({

@@ -1,20 +1,20 @@
 import { useContext, useEffect, useReducer } from 'react';
 import { Modal as HostModal, type ModalProps } from 'react-native';
-import { Shown } from '../framework/useSessionState';
-import { findFocus } from './focus';
+import { VisibleContext } from '../framework/useSessionState';
+import { restoreLostFocus } from './focus';
 import { useBackButton } from './useBackButton';
 import { withActions } from './withActions';
 
 type Props = Pick<ModalProps, 'aria-label' | 'visible' | 'children'> & { readonly onRequestClose?: () => void };
 
 const Host = ({ visible = true, onRequestClose = () => {}, ...props }: Props) => {
-  const covered = !useContext(Shown);
-  useBackButton(visible && !covered, onRequestClose);
+  const isCovered = !useContext(VisibleContext);
+  useBackButton(visible && !isCovered, onRequestClose);
   const [closed, close] = useReducer((times: number) => times + 1, 0);
   // The host modal returns the focus to the element that had it before, but that may have been removed meanwhile.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the focus may have been lost
-  useEffect(() => () => findFocus(), [covered, closed]);
-  return covered ? null : (
+  useEffect(() => () => restoreLostFocus(), [isCovered, closed]);
+  return isCovered ? null : (
     <HostModal
       {...props}
       visible={visible}

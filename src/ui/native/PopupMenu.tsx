@@ -32,17 +32,17 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
   const items = useRef<(ComponentRef<typeof View> | null)[]>([]);
   const focused = useRef(0);
   const [opened, setOpened] = useState(false);
-  const [busy, follow] = useBusy();
+  const [busy, trackAction] = useBusy();
   /** The menu's position. Kept after closing, like the shown options, because the menu is still fading out. */
-  const [place, setPlace] = useState<ViewStyle>();
-  const shown = useRef(options);
-  if (opened) shown.current = options;
+  const [menuPosition, setMenuPosition] = useState<ViewStyle>();
+  const shownOptions = useRef(options);
+  if (opened) shownOptions.current = options;
 
   const close = Effect.sync(() => setOpened(false));
   const open = Effect.sync(() => {
     focused.current = 0;
     button.current?.measureInWindow((x, y, w, h) => {
-      setPlace({
+      setMenuPosition({
         ...(y < height / 2 ? { top: y + h, maxHeight: height - y - h } : { bottom: height - y, maxHeight: y }),
         ...(x < width / 2 ? { left: x } : { right: width - x - w }),
       });
@@ -75,16 +75,16 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
       </TouchableOpacity>
       <Modal aria-label={name} visible={opened} onRequestClose={() => close}>
         <Backdrop onPress={() => close} />
-        <View role="menu" style={[styles.menu, place]} {...{ onKeyDown, onKeyUp }}>
+        <View role="menu" style={[styles.menu, menuPosition]} {...{ onKeyDown, onKeyUp }}>
           <ScrollView>
-            {shown.current.map((option, index) => (
+            {shownOptions.current.map((option, index) => (
               <TouchableOpacity
                 key={option}
                 ref={(item) => {
                   items.current[index] = item;
                 }}
                 role="menuitem"
-                onPress={() => Effect.andThen(close, follow(onSelect(index)))}
+                onPress={() => Effect.andThen(close, trackAction(onSelect(index)))}
                 style={styles.option}
               >
                 <Text style={styles.text}>{option}</Text>
@@ -106,7 +106,7 @@ const styles = StyleSheet.create({
     boxShadow: '0 2px 12px rgba(0, 0, 0, 0.3)',
   },
   option: {
-    minHeight: Dimensions.target,
+    minHeight: Dimensions.minTouchSize,
     justifyContent: 'center',
     padding: Dimensions.space8,
     paddingHorizontal: Dimensions.space16,

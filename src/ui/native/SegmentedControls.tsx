@@ -44,7 +44,7 @@ const styles = StyleSheet.create({
   },
   option: {
     flex: 1,
-    minHeight: Dimensions.target,
+    minHeight: Dimensions.minTouchSize,
     paddingHorizontal: Dimensions.space8,
     alignItems: 'center',
     justifyContent: 'center',

@@ -1,24 +1,24 @@
 import { useLayoutEffect, useState } from 'react';
 import { Image, type ImageProps } from 'react-native';
 import placeholder from '../../../assets/icons/placeholder.png';
-import { run } from '../../core/work';
+import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
-import { imageAddress } from '../../platform/Files';
+import { getImageUrl } from '../../platform/Files';
 
 type Props = Omit<ImageProps, 'source'> & { readonly path?: string | undefined };
-interface Found {
+interface FoundImage {
   readonly path: string | undefined;
   readonly source?: ImageProps['source'];
 }
-const common: Found = { path: undefined, source: placeholder };
+const common: FoundImage = { path: undefined, source: placeholder };
 
 /** Shows a person's picture from the app's files, or a placeholder if there is none. */
 export const StoredImage = ({ path, ...props }: Props) => {
-  const [found, setFound] = useState<Found>(path === undefined ? common : { path });
+  const [found, setFound] = useState<FoundImage>(path === undefined ? common : { path });
   useLayoutEffect(() => {
     if (path === undefined) return setFound(common);
     const show = (address: string) => setFound({ path, source: address ? { uri: address } : placeholder });
-    const search = run(Effect.map(imageAddress(path), show), 'Failed to find a picture');
+    const search = runInBackground(Effect.map(getImageUrl(path), show), 'Failed to find a picture');
     return () => search.interruptUnsafe();
   }, [path]);
   // While a picture loads, the placeholder may stay visible, but not the picture of another person.

@@ -1,13 +1,13 @@
 import { useContext, useRef, useState } from 'react';
 import { type GestureResponderEvent, PanResponder, StyleSheet, View } from 'react-native';
-import { InFront } from '../framework/useSessionState';
+import { InteractiveContext } from '../framework/useSessionState';
 import { Container } from '../style/Container';
-import { makeSwipe } from './makeSwipe';
-import type { Tabs } from './tabs';
+import { makeSwipeTracker } from './makeSwipeTracker';
+import type { TabViewProps } from './tabs';
 import { useLatest } from './useLatest';
 import { withActions } from './withActions';
 
-interface Props extends Tabs {
+interface Props extends TabViewProps {
   readonly onIndexChange: (index: number) => void;
 }
 
@@ -15,25 +15,25 @@ interface Props extends Tabs {
 const Host = (props: Props) => {
   const { navigationState, renderScene, lazy = false, children } = props;
   const { index, routes } = navigationState;
-  const inFront = useContext(InFront);
-  const drawn = useRef(new Set<string>());
-  drawn.current.add(routes[index]!);
+  const inFront = useContext(InteractiveContext);
+  const renderedTabs = useRef(new Set<string>());
+  renderedTabs.current.add(routes[index]!);
 
   const latest = useLatest(props);
   const [{ panHandlers }] = useState(() => {
-    const swipe = makeSwipe();
+    const swipe = makeSwipeTracker();
     /** The index of the tab that a swipe selects. Undefined beyond the last tab, where a drawer can take the swipe. */
-    const turned = (event: GestureResponderEvent) => {
+    const tabAfterSwipe = (event: GestureResponderEvent) => {
       const { navigationState: now, swipeEnabled = true } = latest.current;
       const to = now.index - Math.sign(swipe.distance(event));
       return swipeEnabled && to !== now.index && now.routes[to] ? to : undefined;
     };
     return PanResponder.create({
       onStartShouldSetPanResponderCapture: swipe.begin,
-      onMoveShouldSetPanResponder: (event) => turned(event) !== undefined,
+      onMoveShouldSetPanResponder: (event) => tabAfterSwipe(event) !== undefined,
       onPanResponderTerminationRequest: () => false,
       onPanResponderRelease: (event) => {
-        const to = turned(event);
+        const to = tabAfterSwipe(event);
         if (to !== undefined) latest.current.onIndexChange(to);
       },
     });
@@ -43,12 +43,12 @@ const Host = (props: Props) => {
       {children}
       <View style={Container.fill} {...panHandlers}>
         {routes
-          .filter((route) => !lazy || drawn.current.has(route))
+          .filter((route) => !lazy || renderedTabs.current.has(route))
           .map((route) => {
             const hidden = route !== routes[index];
             return (
-              <View key={route} {...{ inert: hidden }} style={[StyleSheet.absoluteFill, hidden && away]}>
-                <InFront value={inFront && !hidden}>{renderScene(route)}</InFront>
+              <View key={route} {...{ inert: hidden }} style={[StyleSheet.absoluteFill, hidden && invisible]}>
+                <InteractiveContext value={inFront && !hidden}>{renderScene(route)}</InteractiveContext>
               </View>
             );
           })}
@@ -58,4 +58,4 @@ const Host = (props: Props) => {
 };
 export const TabView = withActions(Host, 'onIndexChange');
 
-const away = { visibility: 'hidden' } as object;
+const invisible = { visibility: 'hidden' } as object;

@@ -3,8 +3,8 @@ import { TextInput as HostInput, StyleSheet, type TextStyle } from 'react-native
 import { Effect } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
-import { isEnter, type KeyPress } from './isEnter';
-import { useTyping } from './useTyping';
+import { isSubmittingEnter, type KeyPress } from './isEnter';
+import { useTypedText } from './useTypedText';
 import { withActions } from './withActions';
 
 const Host = withActions(
@@ -27,14 +27,14 @@ type Props = ComponentProps<typeof Host> & {
  * A multiline input grows with its content up to the `maxHeight` of its style.
  */
 export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, style, ...props }: Props) => {
-  const { text, moved, type, select } = useTyping(value);
+  const { text, newSelection, type, select } = useTypedText(value);
   return (
     <Host
       // Phones keep the default, which also hides the keyboard.
       {...(isBrowser && props.onSubmitEditing ? { submitBehavior: 'submit' } : {})}
       {...props}
       {...(value !== undefined && { value: text })}
-      {...(moved && { selection: moved })}
+      {...(newSelection && { selection: newSelection })}
       onChangeText={(typed) => {
         if (value !== undefined) type(typed);
         return onChangeText?.(typed) ?? Effect.void;
@@ -45,7 +45,7 @@ export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, sty
       }}
       {...(onEnter && {
         onKeyPress: (event) => {
-          if (!isEnter(event as KeyPress)) return Effect.void;
+          if (!isSubmittingEnter(event as KeyPress)) return Effect.void;
           event.preventDefault();
           return onEnter();
         },

@@ -9,31 +9,31 @@ const Host = withActions(Pressable, 'onPress', 'onLongPress');
 type Props = Omit<ComponentProps<typeof Host>, 'style' | 'children'> & {
   readonly style?: StyleProp<ViewStyle>;
   /** Ignores presses while the action of the last press is running. Needed for everything that sends a request. */
-  readonly oneAtATime?: boolean;
+  readonly ignoreWhileBusy?: boolean;
   /** A function receives whether the component is busy, so that it can show a small loader beside its text. */
   readonly children?: ReactNode | ((busy: boolean) => ReactNode);
 };
 
 /** How long an action must run before a loader is shown, in milliseconds. Otherwise, the loader would only flash. */
-const patience = 300;
+const loaderDelayMs = 300;
 
 /** Returns whether a tracked action has run for long enough to show a loader, and a function to track an action. */
 export const useBusy = () => {
   const [busy, setBusy] = useState(false);
-  const follow = (action: Action) =>
+  const trackAction = (action: Action) =>
     Effect.suspend(() => {
-      const timer = setTimeout(() => setBusy(true), patience);
+      const timer = setTimeout(() => setBusy(true), loaderDelayMs);
       const end = Effect.sync(() => {
         clearTimeout(timer);
         setBusy(false);
       });
       return Effect.ensuring(action, end);
     });
-  return [busy, follow] as const;
+  return [busy, trackAction] as const;
 };
 
 /** The base of everything that can be pressed. Tinted while it is pressed or busy, faded while it is disabled. */
-export const TouchableOpacity = ({ oneAtATime = false, onPress, style, children, ...props }: Props) => {
+export const TouchableOpacity = ({ ignoreWhileBusy = false, onPress, style, children, ...props }: Props) => {
   const [pressed, setPressed] = useState(false);
   const [isWorking, follow] = useBusy();
   const busy = props['aria-busy'] ?? isWorking;
@@ -58,7 +58,7 @@ export const TouchableOpacity = ({ oneAtATime = false, onPress, style, children,
       aria-busy={busy}
       onPressIn={() => setPressed(true)}
       onPressOut={() => setPressed(false)}
-      onPress={oneAtATime ? pressOnce : onPress}
+      onPress={ignoreWhileBusy ? pressOnce : onPress}
       style={[styles.touchable, style, (pressed || busy) && styles.pressed, props.disabled && styles.disabled]}
     >
       {typeof children === 'function' ? children(busy) : children}

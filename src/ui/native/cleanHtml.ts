@@ -1,45 +1,47 @@
-const words = (text: string): ReadonlySet<string> => new Set(text.split(' '));
+const toWordSet = (text: string): ReadonlySet<string> => new Set(text.split(' '));
 
 /** The allowed tags. Other tags are removed, but their content stays. */
-const tags = words(
+const allowedTags = toWordSet(
   'a abbr address area article aside b bdi bdo big blockquote body br caption center cite code col colgroup dd del ' +
     'details dfn dir div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 head header hr html i img ins kbd ' +
     'li main map mark menu nav ol p pre q s samp section small span strike strong sub summary sup table tbody td ' +
     'tfoot th thead time tr tt u ul var wbr',
 );
 /** Tags that are removed with their content. Only `style` is added again, with a cleaned style sheet. */
-const whole = words('iframe noembed noframes script select style textarea title xmp');
+const tagsRemovedWithContent = toWordSet('iframe noembed noframes script select style textarea title xmp');
 /** Attributes that are allowed with any value. */
-const attributes = words(
+const allowedAttributes = toWordSet(
   'abbr align alt bgcolor border cellpadding cellspacing class clear color cols colspan coords datetime dir face ' +
     'frame height hidden hspace id lang link media name noshade nowrap open reversed rowspan rules scope shape size span ' +
     'start summary text title type usemap valign value vlink vspace width',
 );
 /** Attributes that are allowed for certain URLs only. A scheme disguised by character references does not match. */
-const addresses = new Map([
+const allowedUrls = new Map([
   ['href', /^\s*(https?|mailto|tel):/i],
   ['src', /^\s*(https?:|cid:|data:image\/)/i],
   ['background', /^\s*(cid:|data:image\/)/i],
 ]);
 
-const named = new Map([
+const namedCharacters = new Map([
   ...Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0', zwnj: '', shy: '' }),
   ...Object.entries({ ndash: '–', mdash: '—', hellip: '…', bull: '•', copy: '©', euro: '€', pound: '£' }),
   ...Object.entries({ lsquo: '‘', rsquo: '’', sbquo: '‚', ldquo: '“', rdquo: '”', bdquo: '„' }),
 ]);
 /** Decodes the common character references, such as `&amp;`. Others stay as they are. */
-export const decoded = (text: string): string =>
+export const decodeCharacterReferences = (text: string): string =>
   text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (whole, decimal, hex, name) =>
-    name ? (named.get(name) ?? whole) : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
+    name
+      ? (namedCharacters.get(name) ?? whole)
+      : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
   );
-const escaped = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
+const escapeHtml = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 
 /**
  * Removes `http:` and `https:` URLs from styles. Selectors can match the page's content, such as the address of a link,
  * so a request for an image could reveal that content to the sender. Also replaces escapes and tabs, which could
  * disguise such URLs. The page's policy blocks all other schemes.
  */
-const withoutRemote = (css: string) =>
+const removeRemoteUrls = (css: string) =>
   css
     .replace(/\t/g, ' ')
     .replace(/\\(?:([\da-f]{1,6})\s?|([^\w\s])|[\s\S])/gi, (written, code, sign) =>
@@ -48,10 +50,10 @@ const withoutRemote = (css: string) =>
     .replace(/https?(?=\\?:)/gi, 'none');
 
 /** Replaces heights in `vh` by percentages. The view is as tall as the e-mail, so both would grow endlessly. */
-const withoutViewHeight = (css: string) =>
+const replaceViewHeights = (css: string) =>
   css.replace(/((?:^|[\s;{])(?:m(?:ax|in)-)?height\s*:[^;}]*?\d)[dls]?vh\b/gi, '$1%');
 
-const cleanCss = (css: string) => withoutViewHeight(withoutRemote(css));
+const cleanCss = (css: string) => replaceViewHeights(removeRemoteUrls(css));
 
 /**
  * Returns an e-mail's HTML without scripts, event handlers, frames, forms and refreshes. Builds the result only from
@@ -63,7 +65,7 @@ export const cleanHtml = (html: string): string => {
   const end = /[\s/]*>/y;
   let clean = '';
   let at = 0;
-  const readOn = (pattern: RegExp) => {
+  const matchNext = (pattern: RegExp) => {
     pattern.lastIndex = at;
     const found = pattern.exec(html);
     if (found) at = pattern.lastIndex;
@@ -72,33 +74,35 @@ export const cleanHtml = (html: string): string => {
 
   for (;;) {
     const start = at;
-    const found = readOn(markup);
-    clean += escaped(html.slice(start, found?.index));
+    const found = matchNext(markup);
+    clean += escapeHtml(html.slice(start, found?.index));
     if (!found) return clean;
     const [, comment, slash, name = ''] = found;
 
     if (!name) {
       if (comment) at -= 2; // `<!-->` is a complete comment
-      if (!readOn(comment ? /--!?>/g : />/g)) return clean;
+      if (!matchNext(comment ? /--!?>/g : />/g)) return clean;
       continue;
     }
 
     let kept = '';
-    while (!readOn(end)) {
-      const next = readOn(attribute);
+    while (!matchNext(end)) {
+      const next = matchNext(attribute);
       if (!next) return clean;
       const key = next[1]!.toLowerCase();
       const value = next[2] ?? next[3] ?? next[4] ?? '';
-      if (key === 'style') kept += ` style="${escaped(cleanCss(decoded(value)).replace(/&/g, '&amp;'))}"`;
-      else if (attributes.has(key) || addresses.get(key)?.test(value)) kept += ` ${key}="${escaped(value)}"`;
+      if (key === 'style')
+        kept += ` style="${escapeHtml(cleanCss(decodeCharacterReferences(value)).replace(/&/g, '&amp;'))}"`;
+      else if (allowedAttributes.has(key) || allowedUrls.get(key)?.test(value))
+        kept += ` ${key}="${escapeHtml(value)}"`;
     }
     const tag = name.toLowerCase();
-    if (tags.has(tag)) clean += slash ? `</${tag}>` : `<${tag}${kept}>`;
-    if (slash || !whole.has(tag)) continue;
+    if (allowedTags.has(tag)) clean += slash ? `</${tag}>` : `<${tag}${kept}>`;
+    if (slash || !tagsRemovedWithContent.has(tag)) continue;
 
     const inside = at;
-    const close = readOn(new RegExp(`</${tag}`, 'gi'));
-    if (!close || !readOn(/>/g)) return clean;
+    const close = matchNext(new RegExp(`</${tag}`, 'gi'));
+    if (!close || !matchNext(/>/g)) return clean;
     if (tag === 'style') clean += `<style${kept}>${cleanCss(html.slice(inside, close.index))}</style>`;
   }
 };

@@ -1,33 +1,33 @@
 // Runs in the page of an e-mail, as a script that `npm run mailScript` builds from this file. Old web views lack newer
-// functions, such as `at` of arrays, and no check finds their use here.
+// functions, such as `timeOfDay` of arrays, and no check finds their use here.
 import type { PageControls, PageImage, PageMessage } from './htmlPage';
 
 const page = document.documentElement;
 const phone = (window as { readonly ReactNativeWebView?: PageControls }).ReactNativeWebView;
-const tell = (message: PageMessage) => {
+const sendMessage = (message: PageMessage) => {
   const text = JSON.stringify(message);
   if (phone) phone.postMessage(text);
   else parent.postMessage(text, '*');
 };
 
-const all = (selector: string) => Array.from(document.querySelectorAll<HTMLElement>(selector));
+const selectAll = (selector: string) => Array.from(document.querySelectorAll<HTMLElement>(selector));
 /** Functions that remove the custom properties by which this script informs the page's style sheet about elements. */
-let marks: (() => void)[] = [];
-const mark = ({ style }: HTMLElement, values: Readonly<Record<string, string | number>>) => {
+let markRemovers: (() => void)[] = [];
+const setMarks = ({ style }: HTMLElement, values: Readonly<Record<string, string | number>>) => {
   for (const [name, value] of Object.entries(values)) {
     style.setProperty(`--${name}`, String(value));
-    marks.push(() => style.removeProperty(`--${name}`));
+    markRemovers.push(() => style.removeProperty(`--${name}`));
   }
 };
-const unmark = () => {
-  for (const remove of marks) remove();
-  marks = [];
+const removeMarks = () => {
+  for (const remove of markRemovers) remove();
+  markRemovers = [];
 };
 
 let width = 0;
 /** Whether anything is wider than the view, even if the page clips its overflow. */
-const isWide = () =>
-  page.scrollWidth > width || all('*').some((part) => part.scrollWidth > width && part.offsetHeight > 0);
+const isTooWide = () =>
+  page.scrollWidth > width || selectAll('*').some((part) => part.scrollWidth > width && part.offsetHeight > 0);
 
 /** Restores the proportions of images: some mail programs limit the width of an image, but not its height. */
 const keepProportions = () => {
@@ -37,50 +37,50 @@ const keepProportions = () => {
     high: Number(image.getAttribute('height')),
   }));
   const flawed = sizes.filter(({ image, wide, high }) => image.offsetWidth < wide && image.offsetHeight === high);
-  for (const { image, wide, high } of flawed) mark(image, { wide, high });
+  for (const { image, wide, high } of flawed) setMarks(image, { wide, high });
 };
 
 /** Whether a distance exceeds the width of any desktop window. Senders hide elements by moving them that far. */
 const isFar = (distance: number) => Math.abs(distance) > 1500;
 const leftOf = (part: Element | null) => (part ? part.getBoundingClientRect().left : 0);
 /** Hides elements that were moved out of sight. Cells of a wide table are far away too, but not from their parent. */
-const hideAway = () => {
-  const away = all('*').filter((part) => {
+const hideMovedElements = () => {
+  const away = selectAll('*').filter((part) => {
     const { position, left, marginLeft } = getComputedStyle(part);
     const moved = (Number.parseFloat(left) || 0) + Number.parseFloat(marginLeft);
     return position !== 'static' && isFar(moved) && isFar(leftOf(part) - leftOf(part.parentElement));
   });
-  for (const part of away) mark(part, { away: 1 });
+  for (const part of away) setMarks(part, { away: 1 });
 };
 
 /** Marks text that has no width left beside a wide element. Text without width on a desktop is meant to be hidden. */
-const giveRoom = () => {
-  const hollow = all('*').filter(
+const markSqueezedText = () => {
+  const hollow = selectAll('*').filter(
     (part) => part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden',
   );
   page.style.setProperty('width', '9999px', 'important'); // newsletters set a fixed width
   const squeezed = hollow.filter(({ offsetWidth, offsetHeight }) => offsetWidth > 50 && offsetHeight > 0);
   page.style.width = '';
-  for (const part of squeezed) mark(part, { beside: 1 });
+  for (const part of squeezed) setMarks(part, { beside: 1 });
 };
 
 /** Limits indents that move text to the right, as in letters. On a phone, only one character per line would fit. */
 const limitIndents = () => {
-  for (const part of all('[style*=margin], [style*=padding], [style*=indent]'))
+  for (const part of selectAll('[style*=margin], [style*=padding], [style*=indent]'))
     for (const name of ['margin-left', 'padding-left', 'text-indent']) {
       const isIndent = /\d/.test(part.style.getPropertyValue(name));
       if (isIndent && Number.parseFloat(getComputedStyle(part).getPropertyValue(name)) > width / 4)
-        mark(part, { [name]: 1 });
+        setMarks(part, { [name]: 1 });
     }
 };
 
 /** Lets elements become narrower than the width that they ask for. */
-const narrow = () => {
+const narrowElements = () => {
   // A style sheet cannot override inline widths that are marked as important, so this removes the mark.
-  for (const { style } of all('[style*=important]'))
+  for (const { style } of selectAll('[style*=important]'))
     for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
-  giveRoom();
-  const sizes = all('*').map((part) => {
+  markSqueezedText();
+  const sizes = selectAll('*').map((part) => {
     const { display, position, gridTemplateColumns, backgroundColor, paddingTop: padding } = getComputedStyle(part);
     const marks = {
       ...(/absolute|fixed/.test(position) && { placed: display }),
@@ -90,26 +90,26 @@ const narrow = () => {
     return { part, wide: part.offsetWidth, high: part.offsetHeight, marks };
   });
   for (const { part, wide, high, marks } of sizes) {
-    mark(part, marks);
+    setMarks(part, marks);
     // Elements as small as a pixel are meant to be invisible.
     if (wide > 1 && (wide > width || part.matches('table, td, th, img, [width], [style*=width]')))
-      mark(part, { wide, high });
+      setMarks(part, { wide, high });
   }
   page.setAttribute('data-narrow', 'parts');
-  giveRoom(); // once more, because other elements are narrower now
+  markSqueezedText(); // once more, because other elements are narrower now
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode())
-    if (/\S{25}/.test(texts.currentNode.nodeValue!)) mark(texts.currentNode.parentElement!, { long: 1 });
+    if (/\S{25}/.test(texts.currentNode.nodeValue!)) setMarks(texts.currentNode.parentElement!, { long: 1 });
 };
 
 /** Scales down tables that are too wide: of nested ones only the innermost, so that text around it keeps its size. */
 const shrinkTables = () => {
-  mark(page, { table: '1px' }); // makes each table as narrow as its content allows
+  setMarks(page, { table: '1px' }); // makes each table as narrow as its content allows
   const body = document.body.getBoundingClientRect();
   const found: { readonly table: HTMLElement; readonly wide: number; readonly scale: number }[] = [];
   let outer: HTMLElement | undefined;
   let over = 0;
-  for (const table of all('table')) {
+  for (const table of selectAll('table')) {
     const { left, right, width: wide } = table.getBoundingClientRect();
     if (!outer?.contains(table)) {
       outer = table;
@@ -121,12 +121,12 @@ const shrinkTables = () => {
     found.push({ table, wide, scale: 1 - over / (wide > over ? wide : whole) });
   }
   page.style.removeProperty('--table');
-  for (const { table, wide, scale } of found) mark(table, { wide, scale, table: '1px' });
-  for (const { table } of found) mark(table, { high: table.offsetHeight });
+  for (const { table, wide, scale } of found) setMarks(table, { wide, scale, table: '1px' });
+  for (const { table } of found) setMarks(table, { high: table.offsetHeight });
 };
 
 /** The width of the view, the loaded images and the open details to which the page was last fitted. */
-let fitted = '';
+let fittedTo = '';
 /**
  * Fits the page into the width of its view and reports its height. Measures again only for new images, a new width and
  * opened details: the view adopts the height, so a page that is as tall as its view would otherwise grow endlessly.
@@ -134,26 +134,26 @@ let fitted = '';
 const fitPage = () => {
   if (document.readyState === 'loading' && !document.body?.firstElementChild) return; // the text has not arrived yet
   const images = Array.from(document.images, ({ complete, naturalWidth }) => complete && naturalWidth);
-  const open = all('details').map((part) => part.hasAttribute('open'));
+  const open = selectAll('details').map((part) => part.hasAttribute('open'));
   const now = [page.clientWidth, document.readyState === 'loading', images, open].join();
-  if (now === fitted) return;
+  if (now === fittedTo) return;
   const { scrollTop } = page;
   page.removeAttribute('data-narrow');
   width = page.clientWidth;
   page.style.width = page.style.transform = '';
-  unmark();
+  removeMarks();
   keepProportions();
-  if (isWide()) hideAway();
-  if (isWide()) {
+  if (isTooWide()) hideMovedElements();
+  if (isTooWide()) {
     limitIndents();
     page.setAttribute('data-narrow', '');
   }
-  if (isWide()) narrow();
-  if (isWide()) page.setAttribute('data-narrow', 'parts columns');
-  if (isWide()) shrinkTables();
+  if (isTooWide()) narrowElements();
+  if (isTooWide()) page.setAttribute('data-narrow', 'parts columns');
+  if (isTooWide()) shrinkTables();
   let wide = page.scrollWidth;
   // Right-to-left content overflows on the left, which `scrollWidth` does not include.
-  for (const part of all('[dir=rtl], [style*=rtl]'))
+  for (const part of selectAll('[dir=rtl], [style*=rtl]'))
     wide = Math.max(wide, width + part.scrollWidth - part.clientWidth - part.getBoundingClientRect().left);
   const scale = Math.min(1, width / wide);
   if (scale < 1) {
@@ -164,11 +164,11 @@ const fitPage = () => {
   const { scrollHeight, clientHeight } = document.body;
   const height = page.getBoundingClientRect().height + (scrollHeight - clientHeight) * scale;
   if (!height) return;
-  fitted = now;
-  tell({ height });
+  fittedTo = now;
+  sendMessage({ height });
 };
 
-const idOf = (written: string) => {
+const decodeContentId = (written: string) => {
   try {
     return decodeURIComponent(written);
   } catch {
@@ -176,16 +176,18 @@ const idOf = (written: string) => {
   }
 };
 /** Inserts each inline image when it arrives, so that the text shows at once and keeps its scroll position. */
-const putIn = ({ data }: MessageEvent<string>) => {
+const insertInlineImage = ({ data }: MessageEvent<string>) => {
   const [id, address]: PageImage = JSON.parse(data);
   const fill = (text: string, put: (filled: string) => void) => {
-    const filled = text.replace(/cid:([^\s"'()]+)/g, (whole, written) => (idOf(written) === id ? address : whole));
+    const filled = text.replace(/cid:([^\s"'()]+)/g, (whole, written) =>
+      decodeContentId(written) === id ? address : whole,
+    );
     if (filled !== text) put(filled);
   };
   for (const name of ['data-src', 'background', 'style'])
-    for (const part of all(`[${name}*="cid:"]`))
+    for (const part of selectAll(`[${name}*="cid:"]`))
       fill(part.getAttribute(name)!, (filled) => part.setAttribute(name.replace('data-', ''), filled));
-  for (const sheet of all('style'))
+  for (const sheet of selectAll('style'))
     fill(sheet.textContent, (filled) => {
       sheet.textContent = filled;
     });
@@ -194,19 +196,19 @@ const putIn = ({ data }: MessageEvent<string>) => {
 // A busy browser may lay out the page only after all events below, so this also waits for the first layout.
 new ResizeObserver((_, observer) => {
   fitPage();
-  if (fitted) observer.disconnect();
+  if (fittedTo) observer.disconnect();
 }).observe(page);
-addEventListener('message', putIn);
-document.addEventListener('message', putIn as EventListener); // Android delivers messages here
+addEventListener('message', insertInlineImage);
+document.addEventListener('message', insertInlineImage as EventListener); // Android delivers messages here
 addEventListener('DOMContentLoaded', () => {
   fitPage();
-  tell({ listens: true });
+  sendMessage({ listens: true });
 });
 document.addEventListener('load', fitPage, true); // fires for each image
 document.addEventListener('toggle', fitPage, true);
 addEventListener('load', () => {
   fitPage();
-  tell({ loaded: true });
+  sendMessage({ loaded: true });
 });
 addEventListener('resize', fitPage);
 addEventListener(
@@ -217,7 +219,7 @@ addEventListener(
     if (!link && pressed.closest('summary')) return; // lets the browser open the details
     event.preventDefault();
     event.stopPropagation();
-    if (link) tell({ link: link.href });
+    if (link) sendMessage({ link: link.href });
   },
   true,
 );

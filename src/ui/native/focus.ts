@@ -1,10 +1,10 @@
 import { AccessibilityInfo, type HostInstance } from 'react-native';
 
 /** Moves the focus of screen readers into a view. The returned function does nothing: phones move it back. */
-export const enter = (view: HostInstance): (() => void) => {
+export const moveFocusInto = (view: HostInstance): (() => void) => {
   AccessibilityInfo.sendAccessibilityEvent(view, 'focus');
   return () => {};
 };
 
 /** Does nothing, because phones never lose the focus. */
-export const findFocus = () => {};
+export const restoreLostFocus = () => {};

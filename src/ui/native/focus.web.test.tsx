@@ -5,12 +5,12 @@ import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { Button } from './Button';
-import { enter } from './focus';
+import { moveFocusInto } from './focus';
 import { Modal } from './Modal';
 
 const Page = ({ children }: { readonly children: ReactNode }) => {
   const view = useRef<View>(null);
-  useEffect(() => enter(view.current!), []);
+  useEffect(() => moveFocusInto(view.current!), []);
   return (
     <View ref={view} role="region" aria-label="Page" tabIndex={-1}>
       {children}

@@ -8,54 +8,54 @@ const focusFirst = (elements: readonly Element[]) => {
 };
 
 /** The element that has or last had the focus, followed by its focusable ancestors. */
-let holders: readonly Element[] = [];
-/** The value of `holders` before the focus last moved. */
-let earlier: readonly Element[] = [];
-/** The views into which `enter` moved the focus, latest first. */
-let entered: readonly Element[] = [];
+let focusPath: readonly Element[] = [];
+/** The value of `focusPath` before the focus last moved. */
+let previousFocusPath: readonly Element[] = [];
+/** The views into which `moveFocusInto` moved the focus, latest first. */
+let enteredViews: readonly Element[] = [];
 
 /**
  * Moves the focus to a view, unless an element within the view already has it. The returned function moves the focus
  * back to where it was, even to a text input.
  */
-export const enter = (view: unknown): (() => void) => {
+export const moveFocusInto = (view: unknown): (() => void) => {
   const element = view as Element;
   const isInside = document.activeElement !== element && element.contains(document.activeElement);
-  const before = isInside ? earlier : holders;
-  entered = [element, ...entered.filter((other) => other !== element && other.isConnected)];
+  const before = isInside ? previousFocusPath : focusPath;
+  enteredViews = [element, ...enteredViews.filter((other) => other !== element && other.isConnected)];
   if (!isInside) focusFirst([element]);
   return () => {
-    entered = entered.filter((other) => other !== element);
-    focusFirst([...before, ...entered]);
+    enteredViews = enteredViews.filter((other) => other !== element);
+    focusFirst([...before, ...enteredViews]);
   };
 };
 
-/** If no element has the focus after the current event, focuses the view that `enter` focused last. */
-export const findFocus = () =>
+/** If no element has the focus after the current event, focuses the view that `moveFocusInto` focused last. */
+export const restoreLostFocus = () =>
   queueMicrotask(() => {
-    if (document.activeElement === document.body) focusFirst(entered);
+    if (document.activeElement === document.body) focusFirst(enteredViews);
   });
 
 addEventListener('focusin', ({ target }) => {
   const around: Element[] = [];
   for (let at = target as Element | null | undefined; at; at = at.parentElement?.closest('[tabindex]')) around.push(at);
-  [earlier, holders] = [holders, around];
+  [previousFocusPath, focusPath] = [focusPath, around];
 });
 /** The button that lost the focus because it was disabled. Gets the focus back when it is enabled again. */
-let disabled: Element | undefined;
+let disabledButton: Element | undefined;
 
 // When the focused element is removed or disabled, its parent takes the focus. Otherwise, Tab would start at the top.
 new MutationObserver(() => {
-  const [last] = holders;
+  const [last] = focusPath;
   if (last?.isConnected === false) {
     // In a dialog, no entered view may take the focus: the dialog returns the focus by itself when it closes.
     if (document.activeElement === document.body)
-      focusFirst(last.closest('[aria-modal]') ? holders : [...holders, ...entered]);
+      focusFirst(last.closest('[aria-modal]') ? focusPath : [...focusPath, ...enteredViews]);
   } else if (last?.matches(':disabled')) {
-    disabled = last;
-    focusFirst(holders);
-  } else if (disabled?.matches(':enabled') && last?.contains(disabled)) {
-    focusFirst([disabled]);
-    disabled = undefined;
+    disabledButton = last;
+    focusFirst(focusPath);
+  } else if (disabledButton?.matches(':enabled') && last?.contains(disabledButton)) {
+    focusFirst([disabledButton]);
+    disabledButton = undefined;
   }
 }).observe(document, { childList: true, subtree: true, attributeFilter: ['disabled'] });

@@ -14,7 +14,7 @@ export interface PageControls {
   readonly postMessage: (text: string) => void;
 }
 /** The properties of `HtmlFrame`, which shows a page on phones and in browsers. */
-export interface PageFrame {
+export interface HtmlFrameProps {
   readonly ref: Ref<PageControls>;
   readonly page: string;
   readonly scrolls: boolean;
@@ -22,7 +22,7 @@ export interface PageFrame {
 }
 
 /** Gives a selector priority over all style sheets of e-mails. */
-const own = ':not(#_):not(#_)';
+const highPriority = ':not(#_):not(#_)';
 
 /**
  * The first rules keep nested quotes readable, and prevent a page from being as tall as its view. The rules after the
@@ -32,61 +32,61 @@ const own = ':not(#_):not(#_)';
 const sheet = `
   html { transform-origin: 0 0 }
   body { box-sizing: border-box; padding-left: 8px; font-family: ${systemFont} }
-  html${own}, body${own} { position: relative; height: auto !important; min-height: 0 !important }
-  [style*="--away"]${own} { display: none !important }
+  html${highPriority}, body${highPriority} { position: relative; height: auto !important; min-height: 0 !important }
+  [style*="--away"]${highPriority} { display: none !important }
   blockquote:where(:not([style*=border])) {
     margin-left: 0; margin-right: 0; padding-inline-start: 8px; border-inline-start: 1px solid #bbb;
   }
 
-  [data-narrow] *${own} { text-wrap: wrap !important; overflow-wrap: break-word !important }
-  [data-narrow] pre${own} { white-space: pre-wrap !important }
-  [data-narrow] blockquote${own} { margin-inline-start: 0 !important; padding-inline-start: 8px !important }
-  [data-narrow] [style*="--margin-left"]${own} { margin-left: 25% !important }
-  [data-narrow] [style*="--padding-left"]${own} { padding-left: 25% !important }
-  [data-narrow] [style*="--text-indent"]${own} { text-indent: 25% !important }
-  [data-narrow] [nowrap]${own}, [data-narrow] [style*=nowrap]${own} { white-space: normal !important }
-  [data-narrow] [style*="--long"]${own} { word-break: break-word !important }
+  [data-narrow] *${highPriority} { text-wrap: wrap !important; overflow-wrap: break-word !important }
+  [data-narrow] pre${highPriority} { white-space: pre-wrap !important }
+  [data-narrow] blockquote${highPriority} { margin-inline-start: 0 !important; padding-inline-start: 8px !important }
+  [data-narrow] [style*="--margin-left"]${highPriority} { margin-left: 25% !important }
+  [data-narrow] [style*="--padding-left"]${highPriority} { padding-left: 25% !important }
+  [data-narrow] [style*="--text-indent"]${highPriority} { text-indent: 25% !important }
+  [data-narrow] [nowrap]${highPriority}, [data-narrow] [style*=nowrap]${highPriority} { white-space: normal !important }
+  [data-narrow] [style*="--long"]${highPriority} { word-break: break-word !important }
   /* A column of links keeps some width. */
   [data-narrow] [style*="--long"]::before { content: ''; float: left; width: 9em }
 
   /* Parts placed by hand follow each other, and rows break. */
-  [data-narrow~=parts] *${own} { position: static !important; flex-wrap: wrap !important; flex-shrink: 1 !important }
-  [data-narrow~=parts] [style*="--placed"]${own} { display: var(--placed) !important }
+  [data-narrow~=parts] *${highPriority} { position: static !important; flex-wrap: wrap !important; flex-shrink: 1 !important }
+  [data-narrow~=parts] [style*="--placed"]${highPriority} { display: var(--placed) !important }
   /* What has no room beside something wide goes below it. Until then, nothing gets as tall as it would be. */
-  [style*="--beside"]${own} { height: 0 !important }
-  [data-narrow~=parts] [style*="--beside"]${own} {
+  [style*="--beside"]${highPriority} { height: 0 !important }
+  [data-narrow~=parts] [style*="--beside"]${highPriority} {
     height: auto !important; min-width: min-content !important; grid-area: auto / 1 / auto / -1 !important;
   }
   /* So does what follows it in a grid: the column that is free there has no width. */
-  [data-narrow~=parts] [style*="--beside"] ~ *${own} { grid-area: auto / 1 / auto / -1 !important }
+  [data-narrow~=parts] [style*="--beside"] ~ *${highPriority} { grid-area: auto / 1 / auto / -1 !important }
   /* The second line of a link that looks like a button would cover the first. */
-  [data-narrow~=parts] a[style*="--padding:"]${own} { line-height: calc(1.15em + 2 * var(--padding)) !important }
-  [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
+  [data-narrow~=parts] a[style*="--padding:"]${highPriority} { line-height: calc(1.15em + 2 * var(--padding)) !important }
+  [data-narrow~=parts] [style*="--columns"]${highPriority} { grid-template-columns: var(--columns) !important }
   /* Between columns, of which there are many, there is little room. */
-  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${own},
-  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) td${own},
-  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ *${own},
-  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ * td${own} {
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${highPriority},
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) td${highPriority},
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ *${highPriority},
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ * td${highPriority} {
     padding-left: 2px !important; padding-right: 2px !important
   }
 
-  [style*="--wide"]${own} {
+  [style*="--wide"]${highPriority} {
     width: auto !important; min-width: 0 !important; max-width: calc(var(--wide) * 1.05px + 2px) !important;
     box-sizing: border-box !important; table-layout: auto !important;
   }
-  [style*="--wide"]:not(:empty)${own} { height: auto !important }
+  [style*="--wide"]:not(:empty)${highPriority} { height: auto !important }
   /* Between a few columns of text some room stays. A sheet has many that are empty. */
-  tr > :first-child:nth-last-child(-n+7) ~ td[style*="--wide"]:empty:not(:last-child)${own} {
+  tr > :first-child:nth-last-child(-n+7) ~ td[style*="--wide"]:empty:not(:last-child)${highPriority} {
     min-width: min(8px, var(--wide) * 1px) !important;
   }
-  img[style*="--wide"]${own} {
+  img[style*="--wide"]${highPriority} {
     width: 100% !important; min-width: min(32px, var(--wide) * 1px) !important;
     max-width: calc(var(--wide) * 1px) !important;
     height: auto !important; max-height: calc(var(--high) * 1px) !important; aspect-ratio: var(--wide) / var(--high);
   }
-  table[style*="--wide"]${own} { width: var(--table, 100%) !important }
-  table[style*="--scale"] table[style*="--wide"]${own} { width: 100% !important }
-  table[style*="--scale"]${own} {
+  table[style*="--wide"]${highPriority} { width: var(--table, 100%) !important }
+  table[style*="--scale"] table[style*="--wide"]${highPriority} { width: 100% !important }
+  table[style*="--scale"]${highPriority} {
     transform: scale(var(--scale)) !important; transform-origin: 50% 0 !important;
     margin: 0 calc(var(--wide) * (var(--scale) - 1) * 0.5px) calc(var(--high) * (var(--scale) - 1) * 1px) !important;
   }
@@ -108,7 +108,7 @@ const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Sec
 <meta name="referrer" content="no-referrer"><base href="about:invalid" target="_blank"><script>${script}</script>
 <style>${sheet}</style>`;
 
-const reference = /cid:((?:[^\s"'()&]|&amp;)+)/g;
+const contentIdPattern = /cid:((?:[^\s"'()&]|&amp;)+)/g;
 const contentId = (written: string) => {
   const id = written.replace(/&amp;/g, '&');
   try {
@@ -120,14 +120,15 @@ const contentId = (written: string) => {
 
 let last = { html: '', clean: '' };
 /** Caches the last result, because cleaning a long e-mail takes a while, and the result is needed more than once. */
-const cleaned = (html: string) => {
+const cleanHtmlCached = (html: string) => {
   if (html !== last.html) last = { html, clean: cleanHtml(html) };
   return last.clean;
 };
 
 /** Returns the content ids of the inline images in an e-mail. */
-export const shownImages = (html: string): ReadonlySet<string> =>
-  new Set(Array.from(cleaned(html).matchAll(reference), ([, id]) => contentId(id!)));
+export const getInlineImageIds = (html: string): ReadonlySet<string> =>
+  new Set(Array.from(cleanHtmlCached(html).matchAll(contentIdPattern), ([, id]) => contentId(id!)));
 
 /** Returns the page for an e-mail. Inline images are inserted later, so browsers must not try to load them. */
-export const htmlPage = (html: string): string => head + cleaned(html).replace(/ src="cid:/g, ' data-src="cid:');
+export const makeHtmlPage = (html: string): string =>
+  head + cleanHtmlCached(html).replace(/ src="cid:/g, ' data-src="cid:');

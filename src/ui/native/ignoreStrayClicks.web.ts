@@ -9,7 +9,7 @@ const ignore = (event: Event) => {
  * Ignores the second click of a double click if the first one has put another button in its place, because the user did
  * not mean that button. One of the same name still works: a double click on "Back" goes back twice.
  */
-const hearClicks = () => {
+const makeClickFilter = () => {
   let last: { readonly button: Element | null; readonly at: readonly [number, number] } | undefined;
   return (event: MouseEvent) => {
     const before = last;
@@ -22,17 +22,17 @@ const hearClicks = () => {
 };
 
 /** Selectors for elements in which a held key may repeat: Enter writes new lines, and Space writes or scrolls. */
-const goesOnIn = new Map([
+const repeatTargets = new Map([
   ['Enter', 'textarea'],
   [' ', '*'],
 ]);
 
 /** Lets a held key press a button only once, and ignores its repeats in an element that takes the focus meanwhile. */
-const hearKeys = () => {
+const makeKeyFilter = () => {
   let pressed: EventTarget | null;
   return (event: KeyboardEvent) => {
     const { key, repeat, target } = event;
-    const texts = goesOnIn.get(key);
+    const texts = repeatTargets.get(key);
     if (!repeat) pressed = target;
     else if (texts && !(target === pressed && (target as Element).matches(texts))) ignore(event);
   };
@@ -42,7 +42,7 @@ const hearKeys = () => {
 export const ignoreStrayClicks = () => {
   const listeners = new AbortController();
   const before = { capture: true, signal: listeners.signal };
-  addEventListener('click', hearClicks(), before);
-  addEventListener('keydown', hearKeys(), before);
+  addEventListener('click', makeClickFilter(), before);
+  addEventListener('keydown', makeKeyFilter(), before);
   return () => listeners.abort();
 };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isEnter, type KeyPress } from './isEnter';
+import { isSubmittingEnter, type KeyPress } from './isEnter';
 
 const enter = { key: 'Enter', nativeEvent: { keyCode: 13 } };
 test.each<[string, boolean, KeyPress, pointer?: string]>([
@@ -16,5 +16,5 @@ test.each<[string, boolean, KeyPress, pointer?: string]>([
   ['the key for a new line on a phone', false, { nativeEvent: {} }],
 ])('recognises Enter that submits a multiline input: %s', (_, expected, event, pointer = 'fine') => {
   vi.stubGlobal('matchMedia', (query: string) => ({ matches: query === `(pointer: ${pointer})` }));
-  expect(isEnter(event)).toBe(expected);
+  expect(isSubmittingEnter(event)).toBe(expected);
 });

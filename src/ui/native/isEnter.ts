@@ -6,12 +6,12 @@ export interface KeyPress {
 }
 
 /** Some browsers report only by this key code that a key belongs to an input method. */
-const composing = 229;
+const composingKeyCode = 229;
 
 declare const matchMedia: (query: string) => { readonly matches: boolean };
 /** Whether the device has a keyboard with Shift. A phone's keyboard needs Enter for new lines. */
 const hasShift = () => matchMedia('(pointer: fine)').matches;
 
 /** Whether Enter was pressed without Shift, which would start a new line, and not to confirm a composed character. */
-export const isEnter = ({ key, shiftKey, nativeEvent }: KeyPress): boolean =>
-  key === 'Enter' && !shiftKey && !nativeEvent.isComposing && nativeEvent.keyCode !== composing && hasShift();
+export const isSubmittingEnter = ({ key, shiftKey, nativeEvent }: KeyPress): boolean =>
+  key === 'Enter' && !shiftKey && !nativeEvent.isComposing && nativeEvent.keyCode !== composingKeyCode && hasShift();

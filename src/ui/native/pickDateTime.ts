@@ -1,8 +1,8 @@
 import { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
 import { Effect } from '../../effect';
-import { withPicked } from './withPicked';
+import { applyPickedDate } from './withPicked';
 
-/** Opens Android's date or time dialog. Returns `at` with the picked date or time, or undefined when dismissed. */
+/** Opens Android's date or time dialog. Returns `timeOfDay` with the picked date or time, or undefined when dismissed. */
 export const pickDateTime = (
   mode: 'date' | 'time',
   at: number,
@@ -14,7 +14,7 @@ export const pickDateTime = (
       value: new Date(at),
       is24Hour: true,
       ...(minimumDate !== undefined && { minimumDate: new Date(minimumDate) }),
-      onValueChange: (_, picked) => resume(Effect.succeed(withPicked(mode, at, picked))),
+      onValueChange: (_, picked) => resume(Effect.succeed(applyPickedDate(mode, at, picked))),
       onDismiss: () => resume(Effect.succeed(undefined)),
       onError: (reason) => resume(Effect.die(reason)),
     });

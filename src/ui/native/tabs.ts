@@ -7,7 +7,7 @@ export interface TabState {
 }
 
 /** The properties of `TabView`, which differs between phones and browsers. */
-export interface Tabs {
+export interface TabViewProps {
   readonly navigationState: TabState;
   readonly renderScene: (route: string) => ReactNode;
   readonly swipeEnabled?: boolean;

@@ -3,16 +3,16 @@ import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
 import { useLatest } from './useLatest';
 
-/** While `onTop` is true, the back button and Escape only call `close`. */
-export const useBackButton = (onTop: boolean, close: () => void) => {
+/** While `isOpen` is true, the back button and Escape only call `closeConversation`. */
+export const useBackButton = (isOpen: boolean, close: () => void) => {
   const latest = useLatest(close);
   useEffect(() => {
-    if (!onTop) return;
+    if (!isOpen) return;
     const press = () => {
       latest.current();
       return true;
     };
     const stops = [BackButton.listen(press), BackButton.listenToEscape(press)].map(Effect.runSync);
     return () => stops.forEach(Effect.runSync);
-  }, [onTop, latest]);
+  }, [isOpen, latest]);
 };

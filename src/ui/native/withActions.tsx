@@ -1,6 +1,6 @@
 import type { ComponentPropsWithRef, ComponentType } from 'react';
-import { beginAnew } from '../../core/pause';
-import { run } from '../../core/work';
+import { resetBackoff } from '../../core/pause';
+import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
 
@@ -9,12 +9,12 @@ type Handler = (...event: any[]) => unknown;
 type EventOf<P> = Extract<keyof P, `on${string}`>;
 
 /** The properties of a view, with handlers that return actions for the events `K`. */
-type Acting<P, K extends keyof P> = Omit<P, K> & {
+type WithActionHandlers<P, K extends keyof P> = Omit<P, K> & {
   readonly [E in K]?: ((...event: Parameters<Extract<P[E], Handler>>) => Action) | undefined;
 };
 
 /** Events that make pending retries start at once, because the user needs the service now. */
-const presses: ReadonlySet<string> = new Set(['onPress', 'onSubmitEditing']);
+const eventsThatEndPauses: ReadonlySet<string> = new Set(['onPress', 'onSubmitEditing']);
 
 /** Wraps a view so that its event handlers return actions. Runs the action of each event, and logs a failure. */
 export const withActions = <
@@ -26,13 +26,13 @@ export const withActions = <
   ...events: readonly K[]
 ) => {
   const Host: ComponentType<object> = View;
-  const Wrapped = (props: Acting<ComponentPropsWithRef<V>, K>) => {
+  const Wrapped = (props: WithActionHandlers<ComponentPropsWithRef<V>, K>) => {
     const handlers = events.flatMap((event) => {
       const handle = (props as Partial<Record<K, (...event: readonly unknown[]) => Action>>)[event];
       if (!handle) return [];
       const start = (...args: readonly unknown[]) => {
-        if (presses.has(event)) beginAnew();
-        run(
+        if (eventsThatEndPauses.has(event)) resetBackoff();
+        runInBackground(
           Effect.suspend(() => handle(...args)),
           'Failed running a signaled IO due to: ',
         );

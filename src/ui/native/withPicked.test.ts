@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { endOfDay } from '../../core/DateTimeUtil';
-import { withPicked } from './withPicked';
+import { applyPickedDate } from './withPicked';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -11,11 +11,11 @@ test.each([
   ['time', new Date(2026, 5, 1, 23, 59), due],
   ['time', new Date(2026, 0, 31, 8, 5), new Date(2026, 0, 31, 8, 5, 59, 999)],
 ] as const)('changes only the picked %s', (mode, picked, result) =>
-  expect(new Date(withPicked(mode, due.getTime(), picked))).toEqual(result),
+  expect(new Date(applyPickedDate(mode, due.getTime(), picked))).toEqual(result),
 );
 
 test('keeps a due date without a time at the end of the day, even if that day has no last hour', () => {
   vi.stubEnv('TZ', 'America/Nuuk');
   const [friday, saturday] = [27, 28].map((day) => new Date(2026, 2, day));
-  expect(withPicked('date', endOfDay(friday!.getTime()), saturday!)).toBe(endOfDay(saturday!.getTime()));
+  expect(applyPickedDate('date', endOfDay(friday!.getTime()), saturday!)).toBe(endOfDay(saturday!.getTime()));
 });

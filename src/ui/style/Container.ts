@@ -24,7 +24,7 @@ export const Container = {
     centered: { alignItems: 'center', justifyContent: 'center' },
     row: { flexDirection: 'row', alignItems: 'center' },
     /** Hides the focus outline of large areas. Must be `solid`: browsers ignore the width of their default outline. */
-    unmarked: { outlineStyle: 'solid', outlineWidth: 0 },
+    noFocusOutline: { outlineStyle: 'solid', outlineWidth: 0 },
     /** A row for a colleague or a contact in a list. */
     user: {
       minHeight: Dimensions.space48,
@@ -39,7 +39,7 @@ export const Container = {
     },
     avatar: { marginRight: Dimensions.space8, width: 30, height: 30 },
     /** The error text below a field. Takes up its height even when empty, so that the layout does not jump. */
-    problem: { minHeight: 18, color: Colors.red, fontSize: FontSize.size13 },
+    fieldError: { minHeight: 18, color: Colors.red, fontSize: FontSize.size13 },
     link: { color: Colors.blue, textDecorationLine: 'underline' },
   }),
 

@@ -8,9 +8,9 @@ export const Dimensions = {
   space2: 2,
   space1: 1,
   /** Minimum width and height of everything that can be pressed. */
-  target: 44,
+  minTouchSize: 44,
   /** Horizontal padding of screens and rows. */
   standard: 16,
   /** Maximum width of the content, so that related parts stay close together on a tablet. */
-  widest: 640,
+  maxContentWidth: 640,
 } as const;

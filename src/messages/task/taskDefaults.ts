@@ -1,0 +1,14 @@
+import type { ClientUserTask } from './ClientUserTask';
+
+/** The required fields of a task that have an obvious default. */
+export const taskDefaults = {
+  owner: { __tpe: 'Anonymous' },
+  assignee: { __tpe: 'UnAssigned' },
+  files: [],
+  linked: new Set(),
+  subscribed: new Set(),
+  lastComment: 0,
+  lastLog: 0,
+  hashTags: [],
+  workflow: new Map(),
+} as const satisfies Partial<ClientUserTask>;

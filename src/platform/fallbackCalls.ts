@@ -1,0 +1,83 @@
+import { Effect } from '../effect';
+import { raise } from './NativeEvents';
+import { openUrl } from './Opening';
+
+/** The fields of a `FullCallInfo` in JSON that are needed here. Its times are in seconds. */
+interface ReportedCall {
+  readonly sessionId: string;
+  readonly outgoing: boolean;
+  readonly ringing: number;
+  readonly connected?: number;
+  readonly released: boolean;
+}
+interface Call {
+  readonly reported: ReportedCall;
+  readonly legTag: string;
+  readonly reportedAt: number;
+  readonly heldAt?: number;
+}
+const calls = new Map<string, Call>();
+/** Calls that were dialled or rang on this device. The service also reports calls of the user's other devices. */
+const localCallIds = new Set<string>();
+
+const raiseCallEvent = ({ reported, legTag, reportedAt, heldAt }: Call) => {
+  const secondsSince = (time: number) => Math.floor((Date.now() - time) / 1000);
+  const { ringing, connected } = reported;
+  const time =
+    connected === undefined
+      ? { ringing: ringing + secondsSince(reportedAt) }
+      : { connected: connected + secondsSince(reportedAt) };
+  const onHold = heldAt !== undefined && { held: secondsSince(heldAt) };
+  raise('call', { payload: JSON.stringify({ ...reported, ...time, ...onHold }), legTag });
+};
+
+const changeCall = (sessionId: string, by: (call: Call) => Call) => {
+  const call = calls.get(sessionId);
+  if (!call) return;
+  const changed = by(call);
+  calls.set(sessionId, changed);
+  raiseCallEvent(changed);
+};
+
+/** Ends a call, and returns whether it existed. After the last call, resets the microphone and the speaker. */
+const endCall = (sessionId: string) => {
+  const ended = calls.delete(sessionId);
+  if (ended && calls.size === 0) {
+    raise('microphone', { microphone: true });
+    raise('speaker', { speaker: false });
+  }
+  return ended;
+};
+
+export const isLocalCall = (sessionId: string) => localCallIds.has(sessionId);
+export const markLocalCall = (sessionId: string) => void localCallIds.add(sessionId);
+
+/** Updates a call with the state that the service has pushed. */
+export const updateCall = (reported: ReportedCall, legTag: string) => {
+  if (!reported.outgoing && reported.connected === undefined) markLocalCall(reported.sessionId);
+  const call = { ...calls.get(reported.sessionId), reported, legTag, reportedAt: Date.now() };
+  if (reported.released) endCall(reported.sessionId);
+  else calls.set(reported.sessionId, call);
+  raiseCallEvent(call);
+};
+
+/**
+ * Replaces the native call module where there is none. Calls ring, connect and end as the service reports, and obey all
+ * commands, but have no sound. The events are the same as those of the native module.
+ */
+export const fallbackCalls = {
+  outgoingCall: (sessionId: string, _displayName: string) => markLocalCall(sessionId),
+  outgoingGSMCall: (number: string) => Effect.runPromise(Effect.as(openUrl(`tel:${number}`), true)),
+  holdCall: (sessionId: string, _tag: string) => changeCall(sessionId, (call) => ({ heldAt: Date.now(), ...call })),
+  resumeCall: (sessionId: string, _tag: string) => changeCall(sessionId, ({ heldAt, ...call }) => call),
+  speakerOn: (_sessionId: string, _tag: string) => raise('speaker', { speaker: true }),
+  speakerOff: (_sessionId: string, _tag: string) => raise('speaker', { speaker: false }),
+  micOn: (_sessionId: string, _tag: string) => raise('microphone', { microphone: true }),
+  micOff: (_sessionId: string, _tag: string) => raise('microphone', { microphone: false }),
+  hangupCall: (sessionId: string, tag: string) => {
+    if (endCall(sessionId)) raise('hangUpCall', { sessionId, legTag: tag });
+  },
+  reEmitCallEvents: () => {
+    for (const call of calls.values()) raiseCallEvent(call);
+  },
+};

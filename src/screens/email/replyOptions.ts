@@ -1,0 +1,62 @@
+import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
+import * as CommunicationEndPointSyntax from '../../messages/communication/CommunicationEndPointSyntax';
+import type { DestinationType } from '../../messages/email/DestinationType';
+import type { EmailMessage } from '../../messages/email/EmailMessage';
+import * as EmailMessageSyntax from '../../messages/email/EmailMessageSyntax';
+import type { Route } from '../../services/navigation/Route';
+import type { ComposerDefaults, SenderAccount } from '../../session/email/Composer';
+import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
+
+/** What a composer opens with: the parameters of its route, the recipients, and accounts to send from. */
+export interface NewEmailFor {
+  readonly about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>;
+  readonly choice: ComposerDefaults;
+}
+export interface ReplyOption extends NewEmailFor {
+  readonly kind: 'reply' | 'replyAll' | 'forward';
+}
+
+/** The company's accounts that received the e-mail, or the one that sent it. */
+const companyAccountsOf = ({ from, destination, sendState }: EmailMessage): readonly SenderAccount[] => {
+  const received = (['To', 'Cc', 'Bcc'] as const).flatMap((kind) => destination.get(kind) ?? []);
+  return (sendState ? [from] : received).flatMap(({ source }) =>
+    source.__tpe === 'EmailGatewaySource' ? [[source.gwId, source.account] as const] : [],
+  );
+};
+
+/** The ways to answer an e-mail. Only contacts can be recipients, and the company's own e-mails have no plain reply. */
+export const replyOptionsFor = (email: EmailMessage): readonly ReplyOption[] => {
+  const { mailId, taskId, subject, destination, sendState } = email;
+  const author = EmailMessageSyntax.replyToOf(email) ?? email.from;
+  const to = (kind: DestinationType, parties: readonly CommunicationEndPoint[] = []) =>
+    parties.flatMap((party) => {
+      const contactId = CommunicationEndPointSyntax.contactId(party);
+      return contactId ? { direction: kind, address: CommunicationEndPointSyntax.emailAddress(party), contactId } : [];
+    });
+  const makeReplyOption = (kind: ReplyOption['kind'], recipients: ReturnType<typeof to>): ReplyOption => {
+    const forward = kind === 'forward';
+    return {
+      kind,
+      about: {
+        taskId,
+        subject: `${forward ? 'Fwd' : 'Re'}: ${subject}`,
+        previousMail: { mailId, attachments: forward },
+        forward,
+      },
+      choice: { accounts: companyAccountsOf(email), recipients: EmailStateSyntax.makeRecipients(recipients) },
+    };
+  };
+  const [toAuthor, all] = [
+    to('To', [author]),
+    [
+      ...to('To', [author, ...(destination.get('To') ?? [])]),
+      ...to('Cc', destination.get('Cc')),
+      ...to('Bcc', destination.get('Bcc')),
+    ],
+  ];
+  return [
+    ...(sendState || toAuthor.length === 0 ? [] : [makeReplyOption('reply', toAuthor)]),
+    makeReplyOption('replyAll', all),
+    makeReplyOption('forward', []),
+  ];
+};

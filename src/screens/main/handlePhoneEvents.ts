@@ -1,0 +1,115 @@
+import type { Codec } from '../../core/Codec';
+import { change } from '../../core/change';
+import { JsonFailure } from '../../core/JsonFailure';
+import { parseJson } from '../../core/parseJson';
+import { Effect } from '../../effect';
+import { FullCallInfo } from '../../messages/call/FullCallInfo';
+import * as RecentDialSyntax from '../../messages/call/RecentDialSyntax';
+import { CallSessionId } from '../../messages/shared/Ids';
+import { hasNativeCallScreen, reEmitCallEvents } from '../../platform/ActivityManagerModule';
+import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
+import { listen } from '../../platform/NativeEvents';
+import { isAndroid } from '../../platform/Platform';
+import { StateManager } from '../../services/StateManager';
+import type { CallingState } from '../../session/call/CallingState';
+import type { Session } from '../../session/Session';
+import { startCall } from '../../ui/components/startCall';
+import type { Action } from '../../ui/framework/component';
+import { animateNextLayout } from '../../ui/native/motion';
+import { type LaunchActions, type LaunchParameters, parseLaunchParameters } from './launchParameters';
+import { respondToRoomInvitation } from './respondToRoomInvitation';
+
+const eventFailureText = (event: string) => `Problem in Event Emitter listener for type: ${event}`;
+
+/**
+ * Starts the actions that a pressed phone notification asks for. They run independently, and the caller waits for none.
+ * Resolves with false if there are none.
+ */
+export const runLaunchActions = (
+  session: Session,
+  { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications }: LaunchActions,
+  logText = 'Failed to do what the app was started for',
+) => {
+  const steps = [
+    initialRoute && session.runtime.navigator.push(initialRoute),
+    (launchComment || launchTasks.length > 0) && session.feed.markTasksSeen(launchTasks, launchComment),
+    invitationResponse && respondToRoomInvitation(session, invitationResponse),
+    openNotifications && session.runtime.navigator.openDrawer('right'),
+  ].filter((step) => step !== undefined && step !== false);
+  return Effect.as(
+    Effect.forEach(steps, (step: Action) => session.run(step, logText)),
+    steps.length > 0,
+  );
+};
+
+type Handlers = {
+  readonly [Event in NativeEvent]?: (payload: NativeEventPayloads[Event]) => Effect.Effect<unknown, unknown>;
+};
+
+const readOrFail = <A>(codec: Codec<A>, value: unknown): Effect.Effect<A, Error> => {
+  const known = value instanceof JsonFailure ? value : codec.read(value);
+  return known instanceof JsonFailure ? Effect.fail(new Error(known.safeMessage)) : Effect.succeed(known);
+};
+
+const handlersOf = (session: Session): Handlers => {
+  const { calls, state } = session;
+  /** Handles an event whose payload has the format of the launch parameters. */
+  const handleLaunchEvent = (event: NativeEvent) => (given: LaunchParameters) =>
+    Effect.flatMap(runLaunchActions(session, parseLaunchParameters(given), eventFailureText(event)), (isKnown) =>
+      isKnown ? Effect.void : Effect.fail(new Error('It names nothing that the app knows')),
+    );
+  const changeCalling = (changes: Partial<CallingState>) =>
+    state.part('calling').update((calling) => change(calling, changes));
+  return {
+    user: handleLaunchEvent('user'),
+    task: handleLaunchEvent('task'),
+    transfer: handleLaunchEvent('transfer'),
+    room: handleLaunchEvent('room'),
+    roomInvitation: () => session.runtime.navigator.openDrawer('right'),
+    roomInvitationResponse: handleLaunchEvent('roomInvitationResponse'),
+    ...(!hasNativeCallScreen && {
+      call: ({ payload, legTag }) =>
+        Effect.flatMap(readOrFail(FullCallInfo, parseJson(payload)), (call) => {
+          animateNextLayout();
+          return calls.report(call, legTag);
+        }),
+      hangUpCall: ({ sessionId, legTag }) =>
+        Effect.flatMap(readOrFail(CallSessionId, sessionId), (known) =>
+          calls.removeCall({ sessionId: known, tag: legTag }),
+        ),
+      speaker: ({ speaker }) => changeCalling({ speakerOn: Boolean(speaker) }),
+      microphone: ({ microphone }) => changeCalling({ microphoneOn: Boolean(microphone) }),
+    }),
+  };
+};
+
+/** Calls the party that the user selects in the phone's own list of recent calls. */
+const redialLast = (session: Session) =>
+  Effect.forever(
+    Effect.flatMap(StateManager.recentDial, (dial) => {
+      const party = RecentDialSyntax.toCallEndPoint(dial);
+      return party ? startCall(session, party) : Effect.void;
+    }),
+  );
+
+/** Handles the events of the phone until the session ends. */
+export const handlePhoneEvents = (session: Session) => {
+  const listening = Object.entries(handlersOf(session)).map(([event, handle]) => {
+    const hear = (payload: unknown) =>
+      Effect.runSync(
+        session.run(
+          Effect.suspend(() => (handle as (payload: unknown) => Action)(payload)),
+          eventFailureText(event),
+        ),
+      );
+    return Effect.acquireRelease(listen(event as NativeEvent, hear), (stop) => stop);
+  });
+  const reportCalls = hasNativeCallScreen ? Effect.void : reEmitCallEvents;
+  const follow = Effect.scoped(
+    Effect.andThen(Effect.all(listening), Effect.andThen(Effect.ignore(reportCalls), Effect.never)),
+  );
+  return Effect.andThen(
+    session.run(follow, 'Failed to listen to the phone'),
+    isAndroid ? Effect.void : session.run(redialLast(session), 'Failed to repeat a call'),
+  );
+};

@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react';
+import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
+import { useSessionState } from '../../ui/framework/useSessionState';
+import { Labels } from '../../ui/labels/Labels';
+import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
+
+/** Hides a screen from users who may not manage others, also if they lose that right while the screen is open. */
+export const restrictToManagers =
+  <P extends object>(Screen: (props: P) => ReactNode) =>
+  (props: P) =>
+    useSessionState(({ userAuxTeam }, userId) => UserAuxTeamStateSyntax.canManageUsers(userAuxTeam, userId)) ? (
+      <Screen {...props} />
+    ) : (
+      <ListPlaceholder text={Labels.whatToDo.Forbidden} />
+    );

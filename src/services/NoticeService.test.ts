@@ -1,0 +1,49 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test } from 'vitest';
+import { Effect } from '../effect';
+import { makeNoticeService } from './NoticeService';
+import type { Route } from './navigation/Route';
+
+/** The text of the visible notice. */
+const textIn = ({ now }: ReturnType<typeof makeNoticeService>) =>
+  now()
+    .map(({ text = 'No answer yet' }) => text)
+    .at(-1);
+
+test('shows again that a response is missing, once a later notice has expired', () =>
+  Effect.gen(function* () {
+    const notices = makeNoticeService();
+    const wait = (seconds: number) =>
+      Effect.forkChild(notices.showWhilePending(Effect.sleep(seconds * 1000)), { startImmediately: true });
+    yield* wait(60);
+    yield* wait(10);
+    yield* notices.showNotice('Saved');
+    expect(textIn(notices)).toBe('Saved');
+    yield* TestClock.adjust('20 seconds');
+    expect(textIn(notices)).toBe('No answer yet');
+    yield* notices.dismissVisible;
+    expect(textIn(notices)).toBeUndefined();
+    yield* wait(10);
+    yield* wait(10);
+    yield* notices.dismissVisible;
+    expect(textIn(notices)).toBeUndefined();
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
+
+test('keeps a failure notice until the user opens its screen, even if other notices come after it', () =>
+  Effect.gen(function* () {
+    const notices = makeNoticeService();
+    const [chat, tasks]: readonly Route[] = [{ __tpe: 'Groups' }, { __tpe: 'Tasks' }];
+    const fails = (text: string, targetScreen = chat!) => notices.showNotice(text, { open: Effect.void, targetScreen });
+    yield* fails('Not sent: 1');
+    yield* fails('Not saved', tasks);
+    yield* fails('Not sent: 2');
+    yield* notices.showNotice('Copied');
+    yield* notices.showNotice('Saved');
+    yield* notices.removeStartingWith('Not');
+    yield* TestClock.adjust('1 minute');
+    expect(textIn(notices)).toBe('Not sent: 2');
+    yield* notices.removeForScreen(chat!);
+    expect(textIn(notices)).toBe('Not saved');
+    yield* notices.dismissVisible;
+    expect(textIn(notices)).toBeUndefined();
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));

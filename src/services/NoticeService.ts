@@ -1,0 +1,91 @@
+import { isDeepEqual } from '../core/isDeepEqual';
+import { makeSourceRef, makeTopic } from '../core/SourceRef';
+import { startUnscoped } from '../core/work';
+import { Effect } from '../effect';
+import { matchesRoute, type Route } from './navigation/Route';
+import { noticeDurationMs } from './noticeDuration';
+
+/** A short message to the user on the current screen, such as "Saved" or "Not sent". */
+export interface Notice {
+  /** Absent while a request is waiting for its response; a standard text is shown instead. */
+  readonly text?: string;
+  /** The form that failed to be submitted. */
+  readonly failedForm?: Route;
+  /** The name of the task, contact or chat that the notice is about. The user may be looking at another one by now. */
+  readonly title?: string | undefined;
+  /** Opens the screen that the notice is about. */
+  readonly open?: Effect.Effect<unknown> | undefined;
+  /**
+   * The screen that `open` leads to. The notice stays until the user opens that screen, dismisses the notice, or gets a
+   * newer one about the same screen.
+   */
+  readonly targetScreen?: Route;
+}
+export type NoticeOptions = Omit<Notice, 'text'>;
+
+/** How long a request may run before a notice says that the response is missing. Longer than the request timeout. */
+const slowRequestDelay = '4 seconds';
+
+/** Notices to the user: confirmations, failures, and requests that take long. */
+export const makeNoticeService = () => {
+  const all = makeSourceRef<readonly Notice[]>([]);
+  const announcements = makeTopic<Notice>();
+  const removeNoticesIf = (shouldRemove: (one: Notice) => boolean | undefined) =>
+    all.update((notices) => (notices.some(shouldRemove) ? notices.filter((one) => !shouldRemove(one)) : notices));
+  /** Adds a notice. Replaces the previous one with the same `targetScreen`, but keeps those that wait for a response. */
+  const addNotice = (notice: Notice) =>
+    Effect.andThen(
+      all.update((notices) => [
+        ...notices.filter(({ text, targetScreen }) => !text || !isDeepEqual(targetScreen, notice.targetScreen)),
+        notice,
+      ]),
+      Effect.sync(() => announcements.publish(notice)),
+    );
+  const showWhilePending = <A, E>(work: Effect.Effect<A, E>) =>
+    Effect.suspend(() => {
+      const notice: Notice = {};
+      const removeNotice = removeNoticesIf((one) => one === notice);
+      return Effect.ensuring(Effect.andThen(addNotice(notice), work), removeNotice);
+    });
+  return {
+    /** All current notices. Only the last one is visible; when it is removed, the one before it is shown again. */
+    source: all.source,
+    now: all.now,
+    /** Emits each notice once, to be read out by screen readers. */
+    announcements: announcements.source,
+    /** Shows a notice. It disappears after a few seconds, unless `targetScreen` names a screen. */
+    showNotice: (text: string, options: NoticeOptions = {}) =>
+      Effect.gen(function* () {
+        const notice: Notice = { text, ...options };
+        yield* addNotice(notice);
+        if (notice.targetScreen) return;
+        const expire = Effect.andThen(
+          Effect.sleep(noticeDurationMs),
+          removeNoticesIf((one) => one === notice),
+        );
+        yield* startUnscoped(expire, 'Failed to take a notice away');
+      }),
+    /** Shows that there is no response yet for as long as `measureStepWorkMs` runs. */
+    showWhilePending,
+    /** Like `showWhilePending`, but shows the notice only if `measureStepWorkMs` takes more than a few seconds. */
+    showIfSlow: <A, E>(work: Effect.Effect<A, E>) =>
+      Effect.raceFirst(work, Effect.delay(showWhilePending(Effect.never), slowRequestDelay)),
+    /**
+     * Removes notices whose text starts with `beginning`, for example because the failed request is retried. Keeps
+     * notices with `targetScreen`.
+     */
+    removeStartingWith: (beginning: string) =>
+      removeNoticesIf(({ text, targetScreen }) => !targetScreen && text?.startsWith(beginning)),
+    /** Removes the notices about a form that is submitted again or closed. */
+    removeForForm: (form: Route) => removeNoticesIf(({ failedForm }) => failedForm && matchesRoute(form)(failedForm)),
+    /** Removes the notices that lead to `connectScreen`, because the user has opened it. */
+    removeForScreen: (screen: Route) =>
+      removeNoticesIf(({ targetScreen }) => targetScreen && matchesRoute(screen)(targetScreen)),
+    /** Dismisses the visible notice. If it says that a response is missing, dismisses all notices that say so. */
+    dismissVisible: Effect.suspend(() => {
+      const shown = all.now().at(-1);
+      return removeNoticesIf((one) => one === shown || (!one.text && !shown?.text));
+    }),
+  };
+};
+export type NoticeService = ReturnType<typeof makeNoticeService>;

@@ -1,0 +1,21 @@
+import { type Type, taggedUnion } from '../../core/Codec';
+import type { Id } from '../../core/Id';
+import { Base64Url } from '../../effect';
+
+/** The kind of object that an uploaded file belongs to on the server. */
+const FileSpace = taggedUnion('FileSpace', {
+  Messenger: {},
+  EmailAttachment: {},
+  AzureBotServices: {},
+  ContactNote: {},
+  TaskComment: {},
+  BusinessChat: {},
+});
+type FileSpace = Type<typeof FileSpace>;
+
+/** The path and headers for uploading a new file, which no object on the server refers to yet. */
+export const makeUploadTarget = (space: FileSpace, id: Id) => ({
+  id,
+  path: `/file-upload/upload/${id}`,
+  headers: [['x-quelvan-file-space', Base64Url.encodePadded(JSON.stringify(FileSpace.write(space)))]] as const,
+});

@@ -1,0 +1,65 @@
+import { pauseBeforeRetry, type RetryState } from '../../core/pause';
+import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
+import { makeTakeLatest } from '../../core/takeLatest';
+import { startInScope } from '../../core/work';
+import { Effect, Exit, Option, type Scope } from '../../effect';
+
+type Work = Effect.Effect<unknown, RequestFailure>;
+
+/**
+ * A queue of requests that run one after the other until the scope is closed. Failed ones are retried after the next
+ * success, when a request is added, and after a pause unless the server refused them.
+ */
+export const makeRetryQueue = (scope: Scope.Scope) => {
+  let waiting: readonly Work[] = [];
+  let failed: readonly Work[] = [];
+  let running = false;
+  let failures: RetryState | undefined;
+  const latest = makeTakeLatest<'round'>();
+
+  const requeueFailed = () => {
+    waiting = [...waiting, ...failed];
+    failed = [];
+  };
+  const run = Effect.gen(function* () {
+    let canRetry = false;
+    let [next, ...rest] = waiting;
+    while (next) {
+      waiting = rest;
+      const done = yield* Effect.exit(next);
+      if (Exit.isSuccess(done)) {
+        requeueFailed();
+        failures = undefined;
+      } else {
+        failed = [...failed, next];
+        canRetry ||= !Option.exists(Exit.findErrorOption(done), isRefusal);
+      }
+      [next, ...rest] = waiting;
+    }
+    running = false;
+    if (failed.length === 0 || !canRetry) return;
+    const again = Effect.flatMap(pauseBeforeRetry(failures), (counted) => {
+      failures = counted;
+      return startQueue;
+    });
+    yield* startInScope(scope, latest('round', again), 'Failed to try again');
+  });
+
+  const startQueue: Effect.Effect<void> = Effect.suspend(() => {
+    requeueFailed();
+    if (running) return Effect.void;
+    running = true;
+    return startInScope(scope, run, 'Failed to go on with a backlog');
+  });
+
+  return {
+    /** Queues a request without waiting for its result. */
+    add: (work: Work): Effect.Effect<void> =>
+      Effect.suspend(() => {
+        waiting = [...waiting, work];
+        return startQueue;
+      }),
+    /** Retries all failed requests now. */
+    retry: startQueue,
+  };
+};

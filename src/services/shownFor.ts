@@ -1,2 +1,0 @@
-/** How long a notice is shown if it disappears by itself, in milliseconds. */
-export const shownFor = 8_000;

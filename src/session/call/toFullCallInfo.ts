@@ -1,0 +1,63 @@
+import type { Member } from '../../core/Codec';
+import type { ActiveCallState } from '../../messages/call/ActiveCallState';
+import type { CallEndPoint } from '../../messages/call/CallEndPoint';
+import type { FullCallInfo } from '../../messages/call/FullCallInfo';
+import type { AddressBookId, CallSessionId } from '../../messages/shared/Ids';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { MainScreenState } from '../MainScreenState';
+
+export type CallPush = Member<typeof ActiveCallState, 'ActiveCallInfo'>;
+
+/** The fields of a call that describe its other party. */
+const otherParty = (party: CallEndPoint, abId: AddressBookId, name: string | undefined): Partial<FullCallInfo> => {
+  const isContact = party.__tpe === 'ContactEndPoint';
+  const behind = isContact ? party.numberOrUser : undefined;
+  const number = behind && 'L' in behind && behind.L;
+  const userId = party.__tpe === 'UserEndPoint' ? party.userId : behind && 'R' in behind && behind.R;
+  return {
+    ...(name && { otherPartyName: name }),
+    ...(isContact && { otherPartyContactId: [abId, party.contactId] as const }),
+    ...(number && { otherPartyNumber: number }),
+    ...(userId && { otherPartyUserId: userId }),
+  };
+};
+
+/** Describes a call that is being dialled, as a phone would report it. */
+export const describeDialledCall = (
+  party: CallEndPoint,
+  { abId, sessionId, name }: { readonly abId: AddressBookId; readonly sessionId: CallSessionId; readonly name: string },
+): FullCallInfo => ({
+  sessionId,
+  outgoing: true,
+  ringing: 0,
+  released: false,
+  skills: new Set(),
+  hashTags: [],
+  ...otherParty(party, abId, name),
+});
+
+/** Converts a push message about a call to what a phone would report. Leaves out the names of contacts. */
+export const toFullCallInfo = (
+  { addressBook, configuration, userAuxTeam }: MainScreenState,
+  { sessionId, outgoing, ringing, connected, held, released, ...told }: CallPush,
+): FullCallInfo => {
+  const nameOf = (party: CallEndPoint | undefined) => {
+    const user = party?.__tpe === 'UserEndPoint' && userAuxTeam.users.get(party.userId);
+    return user ? UserInfoSyntax.fullName(user) : undefined;
+  };
+  const transferredFrom = nameOf(told.transferredFrom);
+  return {
+    sessionId,
+    outgoing,
+    ringing,
+    released,
+    hashTags: [],
+    ...(connected !== undefined && { connected }),
+    ...(held !== undefined && { held }),
+    ...otherParty(told.otherParty, addressBook.addressBookId, nameOf(told.otherParty)),
+    // Set only if the user has transferred the call from here, even to a party without a known name.
+    ...(told.transferredTo && !told.remoteTransfer && { transferredTo: nameOf(told.transferredTo) ?? '' }),
+    ...(transferredFrom && { transferredFrom }),
+    skills: new Set([...told.skills].flatMap((id) => configuration.skills.get(id) ?? [])),
+  };
+};

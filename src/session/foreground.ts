@@ -1,0 +1,30 @@
+import { Effect } from '../effect';
+import * as AppState from '../platform/AppState';
+
+/** Completes at the next call of the listener that `listen` registers. */
+export const untilNextEvent = (listen: (hear: () => void) => Effect.Effect<Effect.Effect<void>>) =>
+  Effect.callback<void>((resume) => {
+    const stopListening: Effect.Effect<void> = Effect.runSync(listen(() => resume(stopListening)));
+    return stopListening;
+  });
+
+const untilNextAppState = (wanted: 'active' | 'background') =>
+  untilNextEvent((hear) =>
+    AppState.listen((state) => {
+      if (state === wanted) hear();
+    }),
+  );
+const untilNextForeground = untilNextAppState('active');
+export const untilNextBackground = untilNextAppState('background');
+
+/** Waits until the app is in the foreground. */
+export const untilForeground = Effect.suspend(() =>
+  Effect.flatMap(AppState.current, (state) => (state === 'active' ? Effect.void : untilNextForeground)),
+);
+
+/**
+ * Repeats `measureStepWorkMs` forever, and restarts it when the app returns to the foreground: timers and sockets may have died in
+ * the background.
+ */
+export const repeatWithForegroundRestart = <E>(work: Effect.Effect<unknown, E>): Effect.Effect<never, E> =>
+  Effect.forever(Effect.raceFirst(work, untilNextForeground));

@@ -1,0 +1,34 @@
+import { change } from '../core/change';
+import { timestampMillis } from '../core/Id';
+import { Clock, Effect, Scope } from '../effect';
+import type { LoggedUser } from '../services/LoggedUser';
+import type { SessionContext } from './SessionContext';
+import * as UserAuxTeamStateSyntax from './team/UserAuxTeamStateSyntax';
+
+/** Copies what services need to know about the user to `loggedUser`, now and on each change until the scope closes. */
+export const syncLoggedUser = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
+  const updateLoggedUser = Effect.flatMap(Clock.currentTimeMillis, (now) => {
+    const { connectionId, appId, configuration, userAuxTeam } = state.now();
+    return runtime.loggedUser.update((user) => {
+      const isNew = connectionId !== undefined && connectionId !== user.connectionId;
+      return change<LoggedUser>(user, {
+        user: userId,
+        connectionId,
+        appId,
+        regionCode: configuration.region ?? user.regionCode,
+        gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
+        // The server has just created the connection's id, which contains the server's time.
+        serverClockAheadMs: isNew ? timestampMillis(connectionId) - now : user.serverClockAheadMs,
+      });
+    });
+  });
+  // After the session, no calls may reach this device, and the user's choice of dialler no longer applies.
+  const clearCallSettings = runtime.loggedUser.update((user) =>
+    change<LoggedUser>(user, { connectionId: undefined, appId: undefined, gsmMode: false }),
+  );
+  return Effect.gen(function* () {
+    yield* updateLoggedUser;
+    const stop = state.listen(() => Effect.runSync(updateLoggedUser));
+    yield* Scope.addFinalizer(scope, Effect.andThen(Effect.sync(stop), clearCallSettings));
+  });
+};

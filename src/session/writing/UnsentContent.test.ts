@@ -1,0 +1,68 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { loadingPages } from '../../core/Pages';
+import { makeSourceRef } from '../../core/SourceRef';
+import type { CustomerConfigId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { TaskComment } from '../../services/api/TaskRouting';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { ComposerId } from '../../services/navigation/Route';
+import type { Composer } from '../email/Composer';
+import { initialMainScreenState, type MainScreenState } from '../MainScreenState';
+import { emptyComments } from '../task/CommentsState';
+import { collectUnsentContent, mergeUnsentContent, restoreToState, UnsentContent } from './UnsentContent';
+
+test('restores the draft of a comment, but not the comments that were loading', () => {
+  const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
+  const reading = { ...emptyComments, items: [{ commentIdx: 9 } as TaskComment], pages: loadingPages };
+  const comments = new Map([
+    [taskId, { ...reading, draft: 'Half a sen' }],
+    ['read only' as TaskId, reading],
+  ]);
+  const state = makeSourceRef<MainScreenState>({ ...initial, tasks: { ...initial.tasks, comments } });
+  const runtime = {
+    ...{ addressBook: { getUnsavedInput: () => [] }, messenger: { getUnsentTexts: () => new Map() } },
+    outgoingFiles: { now: () => [] },
+  };
+  const writing = collectUnsentContent({ state, runtime: runtime as unknown as MobileRuntime });
+  expect(restoreToState(initial, writing, 'me' as UserId).state.tasks.comments).toEqual(
+    new Map([[taskId, { ...emptyComments, draft: 'Half a sen' }]]),
+  );
+});
+
+// For each new kind of unsent content, add an entry to `UnsentContent.stored.txt` as the app saves it. Never change the rest.
+test('reads everything that earlier releases have saved', () => {
+  const stored = readFileSync('src/session/writing/UnsentContent.stored.txt', 'utf8');
+  const writing = UnsentContent.read(JSON.parse(stored)) as UnsentContent;
+  const kindsWithout = Object.entries(writing).filter(([, written]) => [...written].length === 0);
+  expect(kindsWithout).toEqual([]);
+  const typed = (text: string) => text.match(/"Half an? [^"]*"/g)?.sort();
+  expect(typed(JSON.stringify(UnsentContent.write(writing)))).toEqual(typed(stored));
+});
+
+test('merges what closed windows have left in the same place, without losing anything', () => {
+  const [id, room, pending] = ['0b5d7f60-00a5-11f2-880a-7d6df6b71a94', { __tpe: 'SubscribedRoom', room: 'r' }, []];
+  const left = (text: string, onContact: object) =>
+    ({
+      ...(UnsentContent.read({}) as UnsentContent),
+      chats: [{ room, pending: [{ id: text }], draft: text }],
+      comments: new Map([[id, { pending, draft: text, takenBack: [{ id: text }] }]]),
+      conversations: new Map([[id, text === 'One' ? { text, pending } : { pending }]]),
+      contacts: [{ abId: 'ab', contact: { id }, notes: { pending, draft: '', edits: new Map() }, ...onContact }],
+    }) as unknown as UnsentContent;
+  const notes = { pending: [{ id: 'note' }], draft: 'Half a note', edits: new Map([['old', 'Half an edit']]) };
+  const edit = { nameText: 'Half a name' };
+  expect(mergeUnsentContent([left('One', { notes }), left('Two', { edit })])).toMatchObject({
+    chats: [{ room, pending: [{ id: 'One' }, { id: 'Two' }], draft: 'One\nTwo' }],
+    comments: new Map([[id, { pending, draft: 'One\nTwo', takenBack: [{ id: 'One' }, { id: 'Two' }] }]]),
+    conversations: new Map([[id, { text: 'One', pending }]]),
+    contacts: [{ contact: { id }, notes, edit }],
+  });
+});
+
+test('restores an e-mail that was being sent as doubtful', () => {
+  const [composerId, unanswered] = ['c' as ComposerId, { before: new Set() }];
+  const composer = { text: 'Hi', delivery: { __tpe: 'Sending', unanswered } } as unknown as Composer;
+  const writing = { ...(UnsentContent.read({}) as UnsentContent), composers: new Map([[composerId, composer]]) };
+  const { state } = restoreToState(initialMainScreenState('firm' as CustomerConfigId, 0), writing, 'me' as UserId);
+  expect(state.email.composers.get(composerId)?.delivery).toEqual({ __tpe: 'Doubtful', unanswered });
+});

@@ -1,0 +1,170 @@
+import { JsonFailure } from '../../core/JsonFailure';
+import { Logger } from '../../core/Logger';
+import { lazyImport } from '../../core/lazyImport';
+import { parseJson } from '../../core/parseJson';
+import { forEachValue, type Source } from '../../core/SourceRef';
+import { logFailure } from '../../core/work';
+import { Cause, Deferred, Effect, Scope } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import * as Files from '../../platform/Files';
+import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { NavigationState } from '../../services/navigation/Route';
+import { makeCalls } from '../call/Calls';
+import { untilNextBackground } from '../foreground';
+import type { MainScreenState } from '../MainScreenState';
+import type { PushHandlers } from '../push/PushRow';
+import type { SessionContext } from '../SessionContext';
+
+/** How long changes are collected before they are saved. */
+const saveDelay = '1 second';
+
+const unsentContentModule = lazyImport(() => import('./UnsentContent'));
+
+/** The latest session. It stays here after its end, because its state still holds the user's unsent content. */
+const lastSessions = new WeakMap<MobileRuntime, SessionContext>();
+
+/** Remembers the session, so that its user finds the unsent content again after being offline. */
+export const rememberSession = (context: SessionContext) =>
+  Effect.andThen(
+    LocalStorageRuntime.setLastUser(context.userId),
+    Effect.sync(() => lastSessions.set(context.runtime, context)),
+  );
+
+/**
+ * Saves the user's unsent content on the device until the scope closes, since the system may end the app at any time.
+ * Completes `savingFailed` if something cannot be saved.
+ */
+export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, savingFailed: Deferred.Deferred<void>) =>
+  Effect.gen(function* () {
+    const { state, userId, runtime, run } = context;
+    let stored: string | undefined;
+    /** URIs of the local copies of outgoing files. A copy is deleted once the saved content no longer refers to it. */
+    const copies = new Set<string>();
+    const trackFileCopies = forEachValue(runtime.outgoingFiles.source, (files) =>
+      Effect.sync(() => {
+        for (const { uri } of files) copies.add(uri);
+      }),
+    );
+    const saveChanges = Effect.gen(function* () {
+      if (lastSessions.get(runtime) !== context) return; // the user has logged out, or another session has begun
+      const { UnsentContent, collectUnsentContent, findUnsentKinds } = yield* unsentContentModule.load;
+      const copied = [...copies];
+      const writing = collectUnsentContent(context);
+      const json = UnsentContent.write(writing);
+      if (json instanceof JsonFailure) return yield* Effect.fail(json);
+      const text = JSON.stringify(json);
+      if (text !== stored) {
+        yield* Effect.tapError(LocalStorageRuntime.saveDrafts(userId, text), () =>
+          findUnsentKinds(writing).length > 0 ? Deferred.succeed(savingFailed, undefined) : Effect.void,
+        );
+        stored = text;
+      }
+      // Delete copies only after saving: if the app ended in between, it would later try to send a deleted file.
+      for (const uri of copied) {
+        if (!text.includes(JSON.stringify(uri)) && copies.delete(uri))
+          yield* Effect.ignore(Files.removePickedCopy(uri));
+      }
+    });
+    const saveOrLog = Effect.catch(saveChanges, (failure) =>
+      Effect.sync(() => Logger.warn('What was written is not kept on the phone', failure)),
+    );
+    const keepCurrent = (source: Source<unknown>) =>
+      forEachValue(source, () => Effect.andThen(Effect.sleep(saveDelay), saveOrLog));
+    const works = [
+      trackFileCopies,
+      ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => keepCurrent(source)),
+      Effect.forever(Effect.andThen(untilNextBackground, saveOrLog)), // in the background, the system may end the app
+    ];
+    for (const work of works) yield* run(work, 'Failed to keep what was written');
+    // Some requests wait for this save, so slow storage must not block them.
+    yield* runtime.saveDrafts.set(Effect.raceFirst(saveOrLog, Effect.sleep(saveDelay)));
+    yield* Scope.addFinalizer(scope, saveOrLog);
+  });
+
+/** Parses the saved JSON texts, and skips unreadable ones. */
+const parseSavedContent = (texts: readonly string[]) =>
+  Effect.gen(function* () {
+    if (texts.length === 0) return [];
+    const { UnsentContent } = yield* unsentContentModule.load;
+    return texts.flatMap((text) => {
+      const json = parseJson(text);
+      const writing = json instanceof JsonFailure ? json : UnsentContent.read(json);
+      if (!(writing instanceof JsonFailure)) return writing;
+      Logger.warn('What was written before cannot be read', writing);
+      return [];
+    });
+  });
+
+/** Sends what another browser window was sending when it was closed. The next window that opens gets the rest. */
+export const sendForClosedWindows = (workers: PushHandlers) => {
+  const take = (text: string) =>
+    Effect.gen(function* () {
+      const [left] = yield* parseSavedContent([text]);
+      if (!left) return text;
+      const { UnsentContent, findUnsentKinds, sendPendingContent } = yield* unsentContentModule.load;
+      const rest = yield* sendPendingContent(workers, left);
+      yield* Effect.flatten(workers.runtime.saveDrafts.get); // save here before the other window's copy is removed
+      return findUnsentKinds(rest).length > 0 ? JSON.stringify(UnsentContent.write(rest)) : undefined;
+    });
+  const takeNext = LocalStorageRuntime.takeOverClosedWindow(workers.userId, take);
+  return Effect.forever(logFailure(takeNext, 'Failed to go on with what another window was sending'));
+};
+
+const loadSavedContent = (userId: UserId) => Effect.flatMap(LocalStorageRuntime.loadDrafts(userId), parseSavedContent);
+
+/** The user who signed in last, even if the app has restarted since. */
+export const findLastUser = (runtime: MobileRuntime) =>
+  Effect.suspend(() => {
+    const userId = lastSessions.get(runtime)?.userId;
+    return userId ? Effect.succeed(userId) : LocalStorageRuntime.lastUser;
+  });
+
+/** The kinds of unsent content that the last user has left, in this browser window and in others. */
+export const loadUnsentKinds = (runtime: MobileRuntime) =>
+  Effect.gen(function* () {
+    const userId = yield* findLastUser(runtime);
+    if (!userId) return [];
+    const { collectUnsentContent, findUnsentKinds, mergeUnsentContent } = yield* unsentContentModule.load;
+    const before = lastSessions.get(runtime);
+    const here = before ? [collectUnsentContent(before)] : yield* loadSavedContent(userId);
+    const elsewhere = yield* parseSavedContent(yield* LocalStorageRuntime.loadDraftsOfOtherWindows(userId));
+    return findUnsentKinds(mergeUnsentContent([...here, ...elsewhere]));
+  });
+
+export const getLastSession = (runtime: MobileRuntime) => lastSessions.get(runtime);
+/** Forgets the last session, so that its unsent content is no longer saved or restored. */
+export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => lastSessions.delete(runtime));
+
+interface RestoredSession {
+  readonly state: MainScreenState;
+  /** The screens to reopen, on which the user was writing. Absent if the saved content could not be read. */
+  readonly interrupted?: NavigationState;
+}
+
+/** The initial state of a session, with the content that its user has left unsent. */
+export const restoreSession = (
+  initial: MainScreenState,
+  runtime: MobileRuntime,
+  userId: UserId,
+): Effect.Effect<RestoredSession> => {
+  const begun = Effect.gen(function* () {
+    const before = lastSessions.get(runtime);
+    const nothing: RestoredSession = { state: initial, interrupted: [] };
+    if (before && before.userId !== userId) yield* makeCalls(before).endAll;
+    if (before?.userId === userId) {
+      const { collectUnsentContent, restoreToState } = yield* unsentContentModule.load;
+      return restoreToState(initial, collectUnsentContent(before), userId);
+    }
+    const kept = yield* loadSavedContent(userId);
+    if (kept.length === 0) return nothing;
+    const { restoreToServices, restoreToState, mergeUnsentContent } = yield* unsentContentModule.load;
+    const writing = mergeUnsentContent(kept);
+    yield* restoreToServices(runtime, writing, userId);
+    return restoreToState(initial, writing, userId);
+  });
+  return Effect.catchCause(begun, (cause) => {
+    Logger.warn('What was written before cannot be looked up', Cause.squash(cause));
+    return Effect.succeed({ state: initial });
+  });
+};

@@ -1,0 +1,13 @@
+import { useEffect } from 'react';
+import { Text, type TextProps } from 'react-native';
+import { announce } from './announce';
+
+interface Props extends TextProps {
+  readonly children: string;
+}
+
+/** A text that screen readers announce when it appears or changes. */
+export const AnnouncedText = ({ children, ...props }: Props) => {
+  useEffect(() => announce(children), [children]);
+  return <Text {...props}>{children}</Text>;
+};

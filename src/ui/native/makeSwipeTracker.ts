@@ -1,0 +1,20 @@
+import type { GestureResponderEvent } from 'react-native';
+
+/** Tracks a finger. In browsers, the gesture's own values still contain parts of the previous gesture. */
+export const makeSwipeTracker = () => {
+  let start = { x: 0, y: 0 };
+  return {
+    /** Handles `onStartShouldSetPanResponderCapture`. Returns false, so that other views can still handle the touch. */
+    begin: ({ nativeEvent }: GestureResponderEvent) => {
+      start = { x: nativeEvent.pageX, y: nativeEvent.pageY };
+      return false;
+    },
+    getStartX: () => start.x,
+    /** The distance of a swipe to the right. 0 for other movements, and for a browser's mouse, which selects text. */
+    distance: ({ nativeEvent }: GestureResponderEvent) => {
+      const [dx, dy] = [nativeEvent.pageX - start.x, nativeEvent.pageY - start.y];
+      const isMouse = (nativeEvent as { readonly type?: string }).type === 'mousemove';
+      return !isMouse && Math.abs(dx) > 10 && Math.abs(dx) > 2 * Math.abs(dy) ? dx : 0;
+    },
+  };
+};

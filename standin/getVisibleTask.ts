@@ -1,0 +1,27 @@
+import type { TaskId, WorkspaceId } from '../src/messages/shared/Ids';
+import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
+import type { UserInfo } from '../src/messages/user/UserInfo';
+import type { Company } from './company/company';
+import { getOrRefuse, refuse } from './reply';
+
+/**
+ * Whether a user may see a task. Tasks of a workspace are only for its members, even if the path names no workspace.
+ */
+export const maySee = ({ workspaces }: UserInfo, { workspaceId }: ClientUserTask) =>
+  !workspaceId || [...workspaces].some((one) => one.workspaceId === workspaceId);
+
+/** Whether a task appears in a workspace. Tasks without a workspace belong to the whole company, and appear in all. */
+export const isInWorkspace = ({ workspaceId }: ClientUserTask, scope: WorkspaceId | undefined) =>
+  !scope || !workspaceId || workspaceId === scope;
+
+interface TaskRequest {
+  readonly company: Company;
+  readonly person: UserInfo;
+  readonly workspaceId?: WorkspaceId;
+}
+/** Returns the requested task, or refuses the request if the user may not see the task. */
+export const getVisibleTask = ({ company, person, workspaceId }: TaskRequest, taskId: TaskId) => {
+  const task = getOrRefuse(company.tasks, taskId, 'task');
+  if (!maySee(person, task)) return refuse(403, 'The workspace is for others');
+  return isInWorkspace(task, workspaceId) ? task : refuse(404, 'No such task in this workspace');
+};

@@ -1,0 +1,9 @@
+/** Collects the texts that screen readers announce from now on, from all live regions. */
+export const recordAnnouncements = (): readonly string[] => {
+  const heard: string[] = [];
+  const hear = ({ target, addedNodes }: MutationRecord) => {
+    if ((target as Element).ariaLive) heard.push(...[...addedNodes].map(({ textContent }) => textContent ?? ''));
+  };
+  new MutationObserver((changes) => changes.forEach(hear)).observe(document, { childList: true, subtree: true });
+  return heard;
+};
