@@ -11,7 +11,7 @@ const partsOf = (value: unknown): ReadonlyMap<string, unknown> | undefined => {
 export const textOf = (value: unknown): string =>
   JSON.stringify(value, (_, part) => (typeof part === 'bigint' ? String(part) : part)) ?? 'nothing';
 
-/** Describes each value in `parameters` that differs from `expected`, with its path. */
+/** Describes each value in `given` that differs from `expected`, with its path. */
 export const differences = (given: unknown, expected: unknown, path = ''): readonly string[] => {
   if (isDeepEqual(given, expected)) return [];
   const [parts, others] = [partsOf(given), partsOf(expected)];

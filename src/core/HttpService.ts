@@ -57,7 +57,7 @@ export interface HttpService {
     body: Codec<A>,
     answer: Codec<B>,
   ) => ResponseEffect<B>;
-  /** Returns a token for file transfers and the push connection. `verifyTokenRequest` first checks it with the server. */
+  /** Returns a token for file transfers and the push connection. `verify` first checks it with the server. */
   readonly token: (options: { readonly verify: boolean }) => Effect.Effect<Token, HttpServiceFailure>;
   /** Signs in without remembering the credentials. The caller does that afterwards with `rememberCredentials`. */
   readonly login: (userName: string, password: Redacted.Redacted) => Effect.Effect<SignedIn, HttpServiceFailure>;

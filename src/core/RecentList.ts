@@ -42,7 +42,7 @@ export const markMissed = <T extends RecentList<unknown>>(tail: T): T => {
 export const addPushed = <A, T extends RecentList<A>>(tail: T, item: A, order: RecentListOrder<A>): T =>
   changeTail(tail, { items: insertItems(tail.items, [item], order) });
 
-/** Drops all but the newest `itemCount` items. */
+/** Drops all but the newest `count` items. */
 export const keepNewest = <T extends RecentList<unknown>>(tail: T, count: number): T =>
   tail.items.length > count ? changeTail(tail, { items: tail.items.slice(-count), pages: morePages }) : tail;
 

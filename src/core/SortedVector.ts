@@ -1,4 +1,4 @@
-/** A sorted list. `isDeepEqual` tells whether two values are versions of one item, even if their other fields differ. */
+/** A sorted list. `same` tells whether two values are versions of one item, even if their other fields differ. */
 interface SortedVector<A> {
   readonly items: readonly A[];
   readonly compare: (a: A, b: A) => number;

@@ -28,7 +28,7 @@ export interface RetryState {
 
 /**
  * Pauses before a retry and returns the new failure count. When one pause ends, all others end too, so that one sign-in
- * serves all retries. Still, no pause is shorter than `pauseAfter(0)`.
+ * serves all retries. Still, no pause is shorter than `getBackoffMs(0)`.
  */
 export const pauseBeforeRetry = (
   { count, wakeSignal }: RetryState = { count: 0, wakeSignal: currentSignal },

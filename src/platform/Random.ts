@@ -4,7 +4,7 @@ import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 
 declare const crypto: { readonly getRandomValues: (bytes: Uint8Array) => Uint8Array };
 
-/** Returns `itemCount` random bytes as hexadecimal digits. */
+/** Returns `count` random bytes as hexadecimal digits. */
 export const randomBytes = (count: number) => bytesToHex(crypto.getRandomValues(new Uint8Array(count)));
 /** Hashes the UTF-8 bytes of a text. Returns 64 hexadecimal digits. */
 export const sha256 = (text: string) => bytesToHex(digest(utf8ToBytes(text)));

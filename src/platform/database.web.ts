@@ -52,7 +52,7 @@ const open = () => {
 };
 
 /**
- * Runs one transaction on a store of the database. `requestPage` makes the requests, and returns a function that reads their
+ * Runs one transaction on a store of the database. `ask` makes the requests, and returns a function that reads their
  * results after the transaction.
  */
 export const runTransaction = async <A>(

@@ -53,8 +53,8 @@ export const LocalStorageRuntime = {
     readPresent(keys.filter((key) => key.startsWith(draftKeyPrefix))),
   ),
   /**
-   * Waits until another browser window is closed, then passes its drafts and unsent messages to `storeContact`. Stores what
-   * `storeContact` returns for the next window that opens.
+   * Waits until another browser window is closed, then passes its drafts and unsent messages to `take`. Stores what
+   * `take` returns for the next window that opens.
    */
   takeOverClosedWindow: (userId: UserId, take: (text: string) => Effect.Effect<string | undefined, unknown>) =>
     Effect.flatMap(Windows.waitForClosedWindow(draftKey(userId)), ({ place, release }) => {

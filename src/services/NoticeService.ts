@@ -65,9 +65,9 @@ export const makeNoticeService = () => {
         );
         yield* startUnscoped(expire, 'Failed to take a notice away');
       }),
-    /** Shows that there is no response yet for as long as `measureStepWorkMs` runs. */
+    /** Shows that there is no response yet for as long as `work` runs. */
     showWhilePending,
-    /** Like `showWhilePending`, but shows the notice only if `measureStepWorkMs` takes more than a few seconds. */
+    /** Like `showWhilePending`, but shows the notice only if `work` takes more than a few seconds. */
     showIfSlow: <A, E>(work: Effect.Effect<A, E>) =>
       Effect.raceFirst(work, Effect.delay(showWhilePending(Effect.never), slowRequestDelay)),
     /**
@@ -78,7 +78,7 @@ export const makeNoticeService = () => {
       removeNoticesIf(({ text, targetScreen }) => !targetScreen && text?.startsWith(beginning)),
     /** Removes the notices about a form that is submitted again or closed. */
     removeForForm: (form: Route) => removeNoticesIf(({ failedForm }) => failedForm && matchesRoute(form)(failedForm)),
-    /** Removes the notices that lead to `connectScreen`, because the user has opened it. */
+    /** Removes the notices that lead to `screen`, because the user has opened it. */
     removeForScreen: (screen: Route) =>
       removeNoticesIf(({ targetScreen }) => targetScreen && matchesRoute(screen)(targetScreen)),
     /** Dismisses the visible notice. If it says that a response is missing, dismisses all notices that say so. */

@@ -18,7 +18,7 @@ export const makeOpenItems = <K, S, A>(empty: S, removeFromState: (state: S, key
   const state = makeSourceRef(empty);
   const openItems = new Map<K, { readonly operations: A; readonly scope: Scope.Closeable }>();
   const pendingLoads = new Map<K, Deferred.Deferred<A | undefined>>();
-  /** The parent scope of all open items and running loads. Closed by `markOutdated`. */
+  /** The parent scope of all open items and running loads. Closed by `reset`. */
   let session = Scope.makeUnsafe('parallel');
 
   const get = (key: K): A | undefined => openItems.get(key)?.operations;

@@ -23,7 +23,7 @@ export const untilForeground = Effect.suspend(() =>
 );
 
 /**
- * Repeats `measureStepWorkMs` forever, and restarts it when the app returns to the foreground: timers and sockets may have died in
+ * Repeats `work` forever, and restarts it when the app returns to the foreground: timers and sockets may have died in
  * the background.
  */
 export const repeatWithForegroundRestart = <E>(work: Effect.Effect<unknown, E>): Effect.Effect<never, E> =>

@@ -37,7 +37,7 @@ const open = async (url: string) => {
   await page.goto(url, { waitUntil: 'commit' });
   return page;
 };
-/** The time (ms) until a text or element appears, from pressing the button `onPress`, or else from opening the page. */
+/** The time (ms) until a text or element appears, from pressing the button `press`, or else from opening the page. */
 const measureUntilShown = (page: Page, until: { readonly text: string } | { readonly view: string }, press?: string) =>
   page.evaluate(
     ([until, press]) =>

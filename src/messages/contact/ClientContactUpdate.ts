@@ -32,7 +32,7 @@ const changeIn = <A>(type: Codec<A>) => ({
 /** A change of one part of a contact. */
 export const ClientContactUpdateType = taggedUnion('ClientContactUpdateType', {
   ContactEmailUpdate: changeIn(ContactEmailType),
-  /** `queueMessages` holds all hashtags after the edit, not only the new ones. */
+  /** `add` holds all hashtags after the edit, not only the new ones. */
   ContactHashTagUpdate: { remove: set(HashTagId), add: map(HashTagId, HashTag) },
   ContactTypeUpdate: { current: ContactType, update: ContactType },
   ContactSkillUpdate: { current: set(SkillId), update: set(SkillId) },

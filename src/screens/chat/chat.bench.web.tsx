@@ -32,7 +32,7 @@ type Mounted = ReturnType<typeof mountInSession>;
 const update = ({ state }: Mounted, by: (messaging: MessagingState) => MessagingState) =>
   state.part('messaging').update(by);
 
-/** Returns a function that opens a chat with `itemCount` loaded messages, and resolves when the newest one is visible. */
+/** Returns a function that opens a chat with `count` loaded messages, and resolves when the newest one is visible. */
 const makeChatOpener = (count: number) => {
   const messages = Array.from({ length: count }, (_, i) => message(i));
   const chat = { ...ChatStateSyntax.open(undefined, room), items: messages, pages: completePages };

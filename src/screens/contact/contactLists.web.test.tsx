@@ -38,7 +38,7 @@ afterEach(() => {
   done.length = 0;
 });
 
-/** Shows a single screen in a signed-in session. Routes that the screen opens are only recorded in `noContent`. */
+/** Shows a single screen in a signed-in session. Routes that the screen opens are only recorded in `done`. */
 const openScreen = (
   route: Route<'AddressBook'> | Route<'ContactSelector'> | Route<'ContactEmailSelector'>,
   { callService = {}, calls = {} }: { readonly callService?: object; readonly calls?: object } = {},

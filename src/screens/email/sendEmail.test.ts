@@ -24,7 +24,7 @@ const previousMail = { mailId: 'm', attachments: true };
 const inTask = { __tpe: 'NewEmail', composerId: 'c', taskId: 't', forward: false, previousMail } as Route<'NewEmail'>;
 const withoutTask = { __tpe: 'NewEmail', composerId: 'c', forward: false } as Route<'NewEmail'>;
 
-/** A composer with a finished e-mail, and a fake server that responds to requests with the `itemsQuery` in turn. */
+/** A composer with a finished e-mail, and a fake server that responds to requests with the `answers` in turn. */
 const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const done: string[] = [];
   const requests: MailSendRequest[] = [];

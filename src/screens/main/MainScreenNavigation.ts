@@ -26,7 +26,7 @@ export interface NavigationParts {
 export const routesOf = (stack: HostState | undefined): NavigationState =>
   stack?.routes.map(({ params }) => params as Route) ?? [];
 
-/** Removes all screens for which `shouldClose` returns true, then opens screens for the `getOpenContacts` routes on top. */
+/** Removes all screens for which `shouldClose` returns true, then opens screens for the `opened` routes on top. */
 const closeAndOpenScreens = (stack: Stack, shouldClose: (route: Route) => boolean, ...opened: readonly Route[]) => {
   const host = stack.getRootState()!;
   const kept = host.routes.filter(({ params }) => !shouldClose(params as Route));

@@ -106,7 +106,7 @@ export const previewRows = (
 
 export type ConversationRow =
   | { readonly __tpe: 'Message'; readonly message: Message }
-  /** A separator between two tasks of the conversation. `timeOfDay` is missing until the task is loaded. */
+  /** A separator between two tasks of the conversation. `at` is missing until the task is loaded. */
   | { readonly __tpe: 'Started' | 'Closed'; readonly taskId: TaskId; readonly at?: number }
   | { readonly __tpe: 'MarkAllRead'; readonly allRead: boolean };
 

@@ -27,7 +27,7 @@ const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
 const { screen: Team } = teamScreen;
 
-/** Shows the team screen with `itemCount` users, and records in `openedRoutes` which routes it opens. */
+/** Shows the team screen with `count` users, and records in `openedRoutes` which routes it opens. */
 const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> = {}) => {
   const openedRoutes: unknown[] = [];
   const states = meAtWork();

@@ -54,7 +54,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const opened = makeOpenItems<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
   const { state } = opened;
   const lists = new Map<AddressBookId, ContactListOps>();
-  /** The contact list of a picker. After `markOutdated`, the next visit starts with a fresh list. */
+  /** The contact list of a picker. After `reset`, the next visit starts with a fresh list. */
   const makePickerList = (initial?: ContactQuery) => {
     let list: ContactListOps | undefined;
     return {

@@ -198,8 +198,8 @@ export const normalizeEdit = (edit: EditState, region: RegionCode): EditState =>
 };
 
 /**
- * Applies the differences between `before` and `mergeFields` to `current`. If either side has changed the record's `__tpe`,
- * the fields do not match, so `mergeFields` is returned as a whole.
+ * Applies the differences between `before` and `edited` to `current`. If either side has changed the record's `__tpe`,
+ * the fields do not match, so `edited` is returned as a whole.
  */
 const mergeRecord = <A extends object>(before: A, edited: A, current: A): A => {
   if (isDeepEqual(before, edited)) return current;

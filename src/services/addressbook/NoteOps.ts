@@ -109,7 +109,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       Effect.flatMap(newId, (id) =>
         files.send({ ...file, ...makeUploadTarget({ __tpe: 'ContactNote' }, id), noteOn: [abId, idNow()], about }),
       ),
-    /** Stores the unsaved edit of a note, or discards it if `setEdit` is undefined. */
+    /** Stores the unsaved edit of a note, or discards it if `edit` is undefined. */
     setEdit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
       notes.update((clientNotes) => ClientNotes.setNoteEdit(clientNotes, noteId, edit)),
     /** Saves the edit of a note. The edit is kept until the server has stored it. */

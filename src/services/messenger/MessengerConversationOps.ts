@@ -89,7 +89,7 @@ export const makeConversation = (
       lastNotification ? routing.notification.markTaskSeen(id, lastNotification) : Effect.void,
     );
   const requestedTaskIds = new Set<TaskId>();
-  /** Loads the tasks of the conversation that are missing or `onChange`. */
+  /** Loads the tasks of the conversation that are missing or `changed`. */
   const loadTasks = (...changed: readonly TaskId[]) =>
     ownConversation.runIfOpen(({ display, tasks }) => {
       const wanted = display.groups.map(([id]) => id).filter((id) => !tasks.has(id) || changed.includes(id));

@@ -49,7 +49,7 @@ interface Request {
   readonly answer: Answer;
 }
 
-/** Starts the service with a fake server. The test answers its requests in any order, with `response` and `fail`. */
+/** Starts the service with a fake server. The test answers its requests in any order, with `answer` and `fail`. */
 const setUp = (task = chat, timed = false) => {
   const asked: Request[] = [];
   const route = new Proxy({} as Record<string, unknown>, {

@@ -32,7 +32,7 @@ export interface OutgoingMessage<C = Content> {
 /** The unsent text in an input. */
 export interface Draft<C = Content> {
   readonly draft: string;
-  /** Sent messages whose texts were moved back to the draft. Without a `rejectedStatus`, a message may still arrive. */
+  /** Sent messages whose texts were moved back to the draft. Without a `refusal`, a message may still arrive. */
   readonly takenBack: readonly OutgoingMessage<C>[];
   /** Earlier drafts that a phone may still show, each with the messages moved back since then, and the time of that. */
   readonly recentDrafts?: readonly {

@@ -18,7 +18,7 @@ export interface UserState {
 /** The states of all users, and the company's aux states and workspaces. All timestamps are in server time. */
 export interface UserStateData {
   readonly users: HashMap.HashMap<UserId, UserState>;
-  /** Whether the server has sent the states of all users. Before that, an empty `clientsOf` only means "not known yet". */
+  /** Whether the server has sent the states of all users. Before that, an empty `users` only means "not known yet". */
   readonly hasAllStates: boolean;
   /**
    * What lists of users show, computed from the other fields. Stored, so that a change of one user leaves the entries

@@ -47,14 +47,14 @@ type Rows<M extends Member> = {
 type PushType = ServerMessage['type'];
 type Message<T extends PushType> = Extract<ServerMessage, { readonly type: T }>['message'];
 
-/** Rows by message type: one for each member of a union type (`taggedUnion`), otherwise one under the type's own name. */
+/** Rows by message type: one for each member of a union type (`family`), otherwise one under the type's own name. */
 export type PushTable = {
   readonly [T in PushType]:
     | (Message<T> extends Member ? Rows<Message<T>> : { readonly [N in T]: PushRow<Message<T>> })
     | typeof unusedPush;
 };
 
-/** Uses the same row for all members of a union type (`taggedUnion`). */
+/** Uses the same row for all members of a union type (`family`). */
 export const rowForAllMembers = <M extends Member>(
   family: { readonly Type: M; readonly members: object },
   row: PushRow<M>,

@@ -88,7 +88,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
 
   return {
     /**
-     * Adds a task to `tasks.details`, loads it in the background, and keeps it up to date until `removeFromState`. Until it is
+     * Adds a task to `tasks.details`, loads it in the background, and keeps it up to date until `close`. Until it is
      * loaded, the entry holds the version that the app already has. After a failure it also has the reason; to retry,
      * call `open` again.
      */

@@ -11,7 +11,7 @@ import type { SessionContext } from '../SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];
 
-/** Runs `requestPage` for all items at once, since a large company would take long one by one. */
+/** Runs `ask` for all items at once, since a large company would take long one by one. */
 const runForAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
   Effect.forEach(items, ask, { concurrency: 'unbounded' });
 

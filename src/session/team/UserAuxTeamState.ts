@@ -11,7 +11,7 @@ export interface UserAuxTeamState {
   /** Users who are in a call on their mobile phone. */
   readonly mobileOffHook: ReadonlySet<UserId>;
   readonly usersLoaded: boolean;
-  /** The connection over which the server last sent all users. If it is not the current one, `clientsOf` may be stale. */
+  /** The connection over which the server last sent all users. If it is not the current one, `users` may be stale. */
   readonly usersConnectionId?: CxId;
   /** Users who were invited but have not joined yet, with the time of the invitation. */
   readonly invitedUsers: readonly (readonly [UserInfo, number])[];

@@ -22,7 +22,7 @@ export const findProfile = ({ users, invitedUsers }: UserAuxTeamState, userId: U
 
 const isActive = ({ deactivated }: UserInfo) => deactivated === undefined;
 
-/** Merges the users sent by the server. Known users who are missing from `clientsOf` stay. */
+/** Merges the users sent by the server. Known users who are missing from `users` stay. */
 export const mergeActiveUsers = (
   state: UserAuxTeamState,
   { users }: { readonly users: ReadonlyMap<UserId, UserInfo> },

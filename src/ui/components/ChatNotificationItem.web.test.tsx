@@ -12,7 +12,7 @@ import { RuntimeContext } from '../framework/component';
 import { ChatNotificationItem, getChatNotificationKey, makeChatNotificationProps } from './ChatNotificationItem';
 
 const [me, eva, sales] = ['me', 'eva', 'sales'] as string[] as [UserId, UserId, RoomGroupId];
-/** A user and a room that are missing from `getOrRefuse`. */
+/** A user and a room that are missing from `known`. */
 const [jan, room] = ['jan' as UserId, 'room' as RoomGroupId];
 const known = {
   users: new Map([

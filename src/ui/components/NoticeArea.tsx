@@ -87,7 +87,7 @@ const NoticeIfVisible = (place: NoticePlacement) => {
   return shown && inFront && <VisibleNotice {...place} />;
 };
 
-/** The surrounding `NoticeArea`. With `itemCount`, each visible `BelowNotice` adds itself to the area's counter. */
+/** The surrounding `NoticeArea`. With `count`, each visible `BelowNotice` adds itself to the area's counter. */
 const NoticeAreaContext = createContext<
   { readonly notices: NoticeService; readonly count: Dispatch<SetStateAction<number>> } | undefined
 >(undefined);

@@ -8,7 +8,7 @@ import { FontSize } from '../style/FontSize';
 import { tabStyle } from './tabStyle';
 
 export interface RightTabBar {
-  /** `itemCount` is the number of unread items in a tab. */
+  /** `count` is the number of unread items in a tab. */
   readonly tabs: readonly (readonly [label: string, count: number])[];
   readonly selectedIndex: number;
 }

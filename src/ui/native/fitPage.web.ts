@@ -1,5 +1,5 @@
 // Runs in the page of an e-mail, as a script that `npm run mailScript` builds from this file. Old web views lack newer
-// functions, such as `timeOfDay` of arrays, and no check finds their use here.
+// functions, such as `at` of arrays, and no check finds their use here.
 import type { PageControls, PageImage, PageMessage } from './htmlPage';
 
 const page = document.documentElement;

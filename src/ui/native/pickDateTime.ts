@@ -2,7 +2,7 @@ import { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
 import { Effect } from '../../effect';
 import { applyPickedDate } from './withPicked';
 
-/** Opens Android's date or time dialog. Returns `timeOfDay` with the picked date or time, or undefined when dismissed. */
+/** Opens Android's date or time dialog. Returns `at` with the picked date or time, or undefined when dismissed. */
 export const pickDateTime = (
   mode: 'date' | 'time',
   at: number,

@@ -13,7 +13,7 @@ const css = `
   dialog button { border: 0; background: none; color: ${Colors.green} }
 `;
 
-/** Opens a date or time dialog. Returns `timeOfDay` with the picked date or time, or undefined when dismissed. */
+/** Opens a date or time dialog. Returns `at` with the picked date or time, or undefined when dismissed. */
 export const pickDateTime = (mode: PickerMode, at: number, minimumDate?: number): Effect.Effect<number | undefined> =>
   Effect.callback((resume) => {
     const dialog = document.createElement('dialog');

@@ -3,7 +3,7 @@ import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
 import { useLatest } from './useLatest';
 
-/** While `isOpen` is true, the back button and Escape only call `closeConversation`. */
+/** While `isOpen` is true, the back button and Escape only call `close`. */
 export const useBackButton = (isOpen: boolean, close: () => void) => {
   const latest = useLatest(close);
   useEffect(() => {
