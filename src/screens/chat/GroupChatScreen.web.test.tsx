@@ -22,7 +22,7 @@ test('opens the chat of a pressed room, and says when the user is in no room', a
   await page.getByRole('button', { name: 'Customer care' }).click();
   expect(push).toHaveBeenCalledExactlyOnceWith({ __tpe: 'GroupSingle', roomId });
   mountInSession(<Groups route={{ __tpe: 'Groups' }} />);
-  await expect.element(page.getByText('You are in no group yet.')).toBeVisible();
+  await expect.element(page.getByText('You are not in any groups yet.')).toBeVisible();
 });
 
 test('shows the name of a room with the number of its known members', async () => {

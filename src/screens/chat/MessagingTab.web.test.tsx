@@ -104,7 +104,7 @@ test('marks a message as read once it is visible and the app is in the foregroun
       yield* petrWrites('Three');
       yield* until(() => expect(findScrollView().scrollHeight).toBeGreaterThan(height));
       expect(annHasRead()).toBe('Line 5');
-      const newBelow = page.getByRole('button', { name: 'Show what is new' });
+      const newBelow = page.getByRole('button', { name: 'Jump to latest' });
       yield* Effect.promise(() => newBelow.click());
       yield* until(() => expect(annHasRead()).toBe('Three'));
       yield* until(() => expect.element(newBelow).not.toBeInTheDocument());
@@ -193,7 +193,7 @@ test('closes the input, but keeps the draft, when the colleague has left the com
       yield* ann.session.state
         .part('userAuxTeam')
         .update((team) => changeField(team, 'users', (users) => withoutKey(users, room.from)));
-      yield* untilVisible('This colleague is not in your company any more.');
+      yield* untilVisible('This colleague no longer has an active account.');
       yield* untilVisible('Half a thought');
       expect(input.elements()).toEqual([]);
     }),

@@ -144,7 +144,7 @@ test('reports a file whose contact no longer exists, and lets the user remove it
     outgoingFiles.send({ ...file, ...makeUploadTarget({ __tpe: 'ContactNote' }, id), noteOn: [ccId, gone] }),
   );
   await press(/^Not sent: plan.txt\..*\(Zedek\)/);
-  await expect.element(text('This contact is gone.')).toBeVisible();
+  await expect.element(text('This contact is no longer available.')).toBeVisible();
   await press('Remove plan.txt');
   await expect.poll(outgoingFiles.now).toEqual([]);
   await end();

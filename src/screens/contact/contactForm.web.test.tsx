@@ -145,7 +145,7 @@ test('lets the user leave without a question while a contact is being saved, and
   await press('Submit');
   await press('Back');
   await expect.element(field('Phone')).not.toBeInTheDocument();
-  await press(/^No answer came.*Open$/);
+  await press(/^No response from the server.*Open$/);
   await expect.element(field('Phone').first()).toHaveValue('+420601999888');
   await press('Back');
   await press('Discard');

@@ -27,7 +27,7 @@ test('lists the name, phones, e-mails and address, with an empty row for another
 const failed: EditState.EditState['progress'] = { __tpe: 'Failed', failure: { reason: 'Forbidden', message: '' } };
 const named = EditState.withTexts(person, { nameText: 'Jan' });
 test.each([
-  ['Choose person or group, or add a phone number or an e-mail address', blank],
+  ['Choose Person or Group, or add a phone number or e-mail address', blank],
   ['The name is missing', person],
   ['The name is missing', { ...person, progress: failed }],
   ['The phone number is missing', { ...named, invalidPhones: new Set([0]) }],
@@ -35,7 +35,7 @@ test.each([
     'This is not a phone number',
     { ...named, phones: Sequence.fromList([{ ...EditState.newPhone, phone: '77' }]), invalidPhones: new Set([0]) },
   ],
-  ['The contact was not saved. You may not do this.', { ...named, progress: failed }],
+  ['The contact was not saved. You do not have permission.', { ...named, progress: failed }],
   [undefined, named],
 ])('explains why the contact cannot be saved, or why saving failed: %s', (text, edit) => {
   expect(describeSaveProblem(edit, rows(edit))).toBe(text);

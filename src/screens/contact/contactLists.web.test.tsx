@@ -107,7 +107,7 @@ test('accepts a contact without phone number or e-mail address as the customer o
       yield* press(/^Select contact/);
       yield* type('nobody like this');
       yield* expectVisible('No contacts found');
-      yield* press('Clear the search');
+      yield* press('Clear search');
       yield* type('business chat');
       yield* press('Business Chat');
       expect(TaskStateSyntax.topForm(state.now().tasks)?.formCustomer?.tpe.__tpe).toBe('AnonymousBusinessChat');
@@ -146,7 +146,7 @@ test("shows colleagues' changes when the list becomes visible again some minutes
   await page.getByRole('checkbox', { name: 'Persons' }).click();
   await button('Filter').last().click();
   await expect.element(button('Aab')).not.toBeInTheDocument();
-  await button('Groups: Clear the filter').click();
+  await button('Groups: Clear filter').click();
   await expect.element(button('Aab')).toBeVisible();
   await server.kill();
 });

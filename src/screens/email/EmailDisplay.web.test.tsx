@@ -131,9 +131,9 @@ test('reports an e-mail that could not be loaded, and lets the user retry', asyn
   expect(done).toEqual([]);
   reason = 'Overtaken';
   await button('Try again').click();
-  await expect.element(page.getByText('This e-mail is gone.')).toBeVisible();
+  await expect.element(page.getByText('This e-mail is no longer available.')).toBeVisible();
   reason = undefined;
   await button('Try again').click();
-  await expect.element(page.getByText('Not sent. The mail server does not answer.')).toBeVisible();
+  await expect.element(page.getByText('Not sent. The mail server was not available.')).toBeVisible();
   await expect.element(title('Tea')).toBeVisible();
 });

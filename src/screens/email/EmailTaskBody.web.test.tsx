@@ -103,7 +103,7 @@ test('shows who wrote each e-mail, which ones are unread, and which were not sen
     .element(row(/Received With attachment Unread Firm c1 03\/09\/2025 Subject of m1 Dear all/))
     .toBeVisible();
   await expect
-    .element(row(/^Sent Me .* Subject of m2 Not sent. This is not an e-mail address: x@ Dear all/))
+    .element(row(/^Sent Me .* Subject of m2 Not sent. This e-mail address is not valid: x@ Dear all/))
     .toBeVisible();
   await expect.element(row(/^Sent Petr Novák/)).toBeVisible();
   await expect.element(row(/^Received gone@example.com/)).toBeVisible();

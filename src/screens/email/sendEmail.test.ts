@@ -111,13 +111,13 @@ test('sends an e-mail only once, however often the user presses Send', async () 
 });
 
 test.each<[string, Answer, string]>([
-  ['is refused', Effect.succeed({ __tpe: 'RemoteServerUnavailable' }), 'The mail server does not answer.'],
+  ['is refused', Effect.succeed({ __tpe: 'RemoteServerUnavailable' }), 'The mail server was not available.'],
   [
     'has a wrong address',
     Effect.succeed({ __tpe: 'InvalidEmail', mail: 'eva@y.cz' as never }),
-    'This is not an e-mail address: eva@y.cz',
+    'This e-mail address is not valid: eva@y.cz',
   ],
-  ['may not be sent', Effect.fail({ reason: 'Forbidden', message: '' }), 'You may not do this.'],
+  ['may not be sent', Effect.fail({ reason: 'Forbidden', message: '' }), 'You do not have permission.'],
 ])('keeps an e-mail that %s, and lets the user resend it', async (_, answer, reason) => {
   const { press, delivery, done } = compose(inTask, answer);
   await press();
@@ -189,7 +189,7 @@ test('does not resend an e-mail that arrives late, but sends what was changed si
   changed.arrive();
   changed.write('Hello again');
   await changed.press();
-  expect(changed.done).toEqual([expect.stringMatching(/^The e-mail was sent as it stood before/)]);
+  expect(changed.done).toEqual([expect.stringMatching(/^An earlier version of this e-mail was sent/)]);
   await changed.press();
   expect(changed.requests.map(({ plaintextBody }) => plaintextBody)).toEqual(['Hello', 'Hello again']);
   expect(changed.done.at(-1)).toBe('closed');

@@ -87,7 +87,7 @@ test('explains why the login button is disabled, and ignores a space after the e
   await password.fill('welc');
   await expect.element(page.getByText('This is not an e-mail address')).toBeVisible();
   await email.fill('ann@example.com ');
-  await expect.element(page.getByText('A password has at least 5 characters')).toBeVisible();
+  await expect.element(page.getByText('Passwords have at least 5 characters')).toBeVisible();
   await expect.element(button('Log in')).toBeDisabled();
   await password.fill('welcome');
   await button('Log in').click();
@@ -148,7 +148,7 @@ test('asks before logging out deletes unsent texts, also after a restart', async
   start();
   await button('Log out').click();
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Comments on tasks');
-  await button('Keep it').click();
+  await button('Keep them').click();
   expect(localStorage).toHaveProperty(`writing/${userId}`);
   await button('Log out').click();
   await button('Delete and log out').click();

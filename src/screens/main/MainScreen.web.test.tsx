@@ -80,7 +80,7 @@ test('shows state changes of colleagues at once, and asks about an edited form b
   const ownState = page.getByRole('radiogroup', { name: 'Your state' });
   await ownState.getByRole('radio', { name: /^Lunch, \d+ minutes left today$/ }).click();
   // The focus has returned from the chosen row to the button that opened the list.
-  await expect.element(button(/Ann Baker, Lunch, \d+ minutes left of this stay$/)).toHaveFocus();
+  await expect.element(button(/Ann Baker, Lunch, \d+ minutes left this time$/)).toHaveFocus();
   const stateOfAnn = async () => HashMap.get((await latest(userStates.userStates))!, ann.user.userId);
   await expect.poll(stateOfAnn).toMatchObject({ value: { name: 'Lunch' } });
 
@@ -149,7 +149,7 @@ test('tells the user when drafts cannot be stored', async () => {
   showMainScreen(ann);
   await press('Invite users');
   await page.getByRole('textbox').fill('half@');
-  await expect.element(page.getByText(/^What you write cannot be stored here/)).toBeVisible();
+  await expect.element(page.getByText(/^Drafts cannot be saved on this device/)).toBeVisible();
   await server.kill();
 });
 
@@ -265,7 +265,7 @@ test('opens, replaces and closes screens as their rows define', async () => {
   await shows(navigator.popOrExit);
   await shows(navigator.popOrExit);
   await shows(navigator.push({ __tpe: 'Groups' }));
-  await expect.element(page.getByText(/The screen was not opened/)).toBeVisible();
+  await expect.element(page.getByText(/The screen could not be opened/)).toBeVisible();
 });
 
 test('moves the focus to each screen that opens, and names it even without a visible title', async () => {
@@ -301,7 +301,7 @@ test('shows a notice without moving the screen, also in front of an open menu, a
   const heard = recordAnnouncements();
   const places = () => inOrder.map((name) => button(name).element().getBoundingClientRect().top);
   const before = places();
-  const notice = button(/^The screen was not opened/);
+  const notice = button(/^The screen could not be opened/);
   await Effect.runPromise(ann.runtime.navigator.push({ __tpe: 'Groups' }));
   await expect.element(notice).toBeVisible();
   expect(places()).toEqual(before);
@@ -309,7 +309,7 @@ test('shows a notice without moving the screen, also in front of an open menu, a
   const inMenu = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: /not opened.*Close$/ });
   await inMenu.click();
   await expect.element(notice).not.toBeInTheDocument();
-  await expect.poll(() => heard).toEqual([expect.stringMatching(/^The screen was not opened/)]);
+  await expect.poll(() => heard).toEqual([expect.stringMatching(/^The screen could not be opened/)]);
 });
 
 test('scrolls the team screen to the top for a search, and opens the contacts that can be called', async () => {

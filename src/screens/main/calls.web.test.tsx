@@ -67,7 +67,7 @@ test('calls a colleague only once after a double press in their chat, and ends t
   await page.getByRole('textbox').fill('Are you');
   await server.simulateFault({ path: 'call/dial', fault: { status: 500 } });
   await press('Call');
-  const notice = button('The call was not started. Try again.');
+  const notice = button('The call could not be started. Try again.');
   await expect.element(notice).toBeVisible();
   await button(/^Call$/).dblClick();
   await expect.element(button('Decline')).toBeVisible();
@@ -102,7 +102,7 @@ test('releases a call only after it was transferred', async () => {
   await choose(/Petr Dvořák/);
   await server.simulateFault({ path: '/transfer', fault: { status: 500 } });
   await transfer();
-  await expect.element(button(/^The call was not transferred and stays on hold/)).toBeVisible();
+  await expect.element(button(/^The call was not transferred and is still on hold/)).toBeVisible();
   await expect.element(page.getByRole('radio', { name: /Petr Dvořák/ })).toBeChecked();
   expect(await asked('/release')).toBe(0);
 

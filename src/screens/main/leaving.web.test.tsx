@@ -78,7 +78,7 @@ test('does not ask when the user leaves while invitations are sent, and offers t
   await press('Back');
   await expect.element(email).not.toBeInTheDocument();
   await server.release();
-  await press(/^This person is a user or invited already.*Open$/);
+  await press(/^This person already has an account or an invitation.*Open$/);
   await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
   await press('Back');
   await press('Discard');
@@ -99,7 +99,7 @@ test('offers a task form again when the task was not saved and the user has left
   await press('Submit');
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
-  await expect.element(button(/^No answer came.*Open$/)).toBeVisible();
+  await expect.element(button(/^No response from the server.*Open$/)).toBeVisible();
   await expect.element(name).not.toBeInTheDocument(); // the form does not open by itself above the list
   await run(ann.runtime.navigator.push({ __tpe: 'InviteUsers' }));
   await email.fill('eva@example.com');
@@ -224,7 +224,9 @@ test('lists contacts that were not saved by name in the menu', async () => {
     await press('Back');
     await server.simulateFault({ path: '/contact/', fault: { status: 403 } });
     await server.release();
-    await expect.element(button(`The contact was not saved. You may not do this. (${person}) Open`)).toBeVisible();
+    await expect
+      .element(button(`The contact was not saved. You do not have permission. (${person}) Open`))
+      .toBeVisible();
   }
   await press('Menu');
   await expect.element(button('Not sent: Brown')).toBeVisible();

@@ -36,8 +36,8 @@ const writeNote = ({ routing, addressBook }: MobileRuntime) =>
   });
 
 test.each([
-  ['a message to a customer', answerCustomer, 'Your message has not reached the customer. You may not do this.'],
-  ['a note on a contact', writeNote, 'Your note was not saved. You may not do this.'],
+  ['a message to a customer', answerCustomer, 'Your message has not reached the customer. You do not have permission.'],
+  ['a note on a contact', writeNote, 'Your note was not saved. You do not have permission.'],
 ])('tells the user on another screen that %s was refused, and lets them resend it', async (_, write, told) => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await signInUser('ann', server);
@@ -74,7 +74,7 @@ test.each([
     'a message to a colleague',
     chatWithPetr,
     'Send a reply',
-    'Your message was not sent. You may not do this.',
+    'Your message was not sent. You do not have permission.',
     ' (Petr Dvořák)',
     pressNotice,
   ],
@@ -82,7 +82,7 @@ test.each([
     'a message to a colleague whose chat is opened without the notice',
     chatWithPetr,
     'Send a reply',
-    'Your message was not sent. You may not do this.',
+    'Your message was not sent. You do not have permission.',
     '',
     openScreens,
   ],
@@ -90,7 +90,7 @@ test.each([
     'a comment on a task',
     commentsOnOrder,
     'Comment text',
-    'Your comment was not sent. You may not do this.',
+    'Your comment was not sent. You do not have permission.',
     '',
     pressNotice,
   ],

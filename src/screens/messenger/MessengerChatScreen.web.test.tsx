@@ -16,7 +16,7 @@ quietLog();
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const input = page.getByRole('textbox', { name: 'Write a message' });
-const preview = button(/^Open the conversation/);
+const preview = button(/^Open conversation/);
 /** How often the text occurs on the visible screen. */
 const countVisible = (text: string) =>
   page
@@ -170,7 +170,7 @@ test('makes a completed conversation read-only, and keeps unsent texts until the
   await expect.element(button('Send again')).toBeVisible();
   await input.fill('It comes today.');
   await complete();
-  await expect.element(page.getByText('This conversation is completed.')).toBeVisible();
+  await expect.element(page.getByText('This conversation is closed.')).toBeVisible();
   await expectOnce('It comes today.');
   expect(input.elements()).toEqual([]);
   expect(button('Mark all read').elements()).toEqual([]);

@@ -25,6 +25,6 @@ test('lets the user open a conversation without messages', async () => {
     />,
     { runtime: { messenger: { source }, navigator: { push } } },
   );
-  await page.getByRole('button', { name: 'Open the conversation' }).click();
+  await page.getByRole('button', { name: 'Open conversation' }).click();
   expect(push).toHaveBeenCalledExactlyOnceWith({ __tpe: 'MessengerChat', taskId });
 });

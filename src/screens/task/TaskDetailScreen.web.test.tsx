@@ -67,7 +67,7 @@ test('shows a task as soon as it is known, and retries when it could not be load
   await page.getByRole('button', { name: 'Try again' }).click();
   expect(asked).toEqual([taskId, anna, taskId]);
   await hold({ task: of(anna), failure: { ...failure, reason: 'Overtaken' } });
-  await expect.element(page.getByText('This task is gone.')).toBeVisible();
+  await expect.element(page.getByText('This task is no longer available.')).toBeVisible();
   await Effect.runPromise(state.update((now) => change(now, { connectionId: undefined })));
   // While disconnected, the navigation bar explains the failure instead.
   await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument();

@@ -122,7 +122,7 @@ test('keeps a refused file of a comment with the comments, and lets the user res
   await server.simulateFault({ path: '/file', fault: { status: 403 } });
   showMainScreen(ann);
   await Effect.runPromise(outgoingFiles.send({ ...file, commentOn, ...(workspaceId && { workspaceId }), about }));
-  await press(`Not sent: plan.txt. You may not do this. (${about}) Open`);
+  await press(`Not sent: plan.txt. You do not have permission. (${about}) Open`);
   await press('Send again');
   await expect.element(button('plan.txt')).toBeVisible();
   await expect.element(button('Send again')).not.toBeInTheDocument();
@@ -140,7 +140,7 @@ test('removes a file when the user has lost access to its task', async () => {
   const path = `/task/${taskId}/0/file/${id}`;
   showMainScreen(ann);
   await Effect.runPromise(ann.runtime.outgoingFiles.send({ ...file, id, path, taskId, about: 'Plans' }));
-  await press('Not sent: plan.txt. You may not do this. (Plans) Open');
+  await press('Not sent: plan.txt. You do not have permission. (Plans) Open');
   await press('Remove plan.txt');
   await expect.element(page.getByText('plan.txt')).not.toBeInTheDocument();
   expect(ann.runtime.outgoingFiles.now()).toEqual([]);

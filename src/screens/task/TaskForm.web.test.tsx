@@ -74,7 +74,7 @@ test('creates a task for a colleague only once when responses are lost', async (
   await server.simulateFault({ path: '/task/create', fault: 'lost', times: 3 });
   await server.simulateFault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
   await press('Submit');
-  await expect.element(button(/^No answer came/)).toBeVisible();
+  await expect.element(button(/^No response from the server/)).toBeVisible();
   await server.endFaults();
   await server.simulateFault({ path: '/task/create', fault: 'lost', times: 99 }); // the app has to check for the task
   await field('Task Name').fill('Call the plumber');

@@ -89,8 +89,8 @@ test('explains why the list is empty, and lets the user clear the search and the
   const query = { __tpe: 'SavedTaskQuery', queryId, label: 'Complaints', query: {}, default: false } as never;
   show({ savedQueries: new Map([[queryId, query]]), selectedQueryId: queryId, searchText: 'router' });
   await expect.element(page.getByText('Nothing found')).toBeVisible();
-  await row(/^“router”: Clear the search/).click();
-  await row(/^Complaints: Clear the filter/).click();
+  await row(/^“router”: Clear search/).click();
+  await row(/^Complaints: Clear filter/).click();
   await row(/^Filter: Complaints/).click();
   await row(/^Add new task/).click();
   expect(asked).toEqual([
@@ -220,7 +220,7 @@ test('lists the results of a submitted search, and the tasks of another saved qu
       });
       expect(left).toHaveBeenCalledOnce();
       yield* showTo(ann);
-      yield* sees(/^Missed calls: Clear the filter/);
+      yield* sees(/^Missed calls: Clear filter/);
       yield* sees(/Missed call Missed .*Zdeněk Dub/);
     }),
   ));

@@ -69,7 +69,7 @@ test('assigns a task only once, and tells which colleague was faster, also witho
   await disconnect();
   await runPromise(routing.assign(taskId, due));
   await menu('Assign to me');
-  await expect.element(page.getByText(/^Petr \S+ has taken this task already/)).toBeVisible();
+  await expect.element(page.getByText(/^Petr \S+ has already taken this task/)).toBeVisible();
   await expect.element(button(/Assigned to.*Petr/).or(page.getByText(/Assigned toPetr/))).toBeVisible();
   await end();
 });
@@ -82,7 +82,7 @@ test('closes a task only once when a colleague was faster', async () => {
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
   const heard = recordAnnouncements();
   await press('Complete task');
-  await expect.element(page.getByText('This task is closed already.')).toBeVisible(); // no push message said by whom
+  await expect.element(page.getByText('This task is already closed.')).toBeVisible(); // no push message said by whom
   await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
   await expect.poll(() => heard).toContain('Task closed');
   await end();
@@ -99,12 +99,12 @@ test('does not report that closing a task failed when only the response was lost
   await server.simulateFault({ path: '/complete|/task/details', fault: 'lost', times: 6 });
   await disconnect(1);
   await press('Complete task');
-  await expect.element(button(/^No answer yet/)).toBeVisible();
+  await expect.element(button(/^No response from the server yet/)).toBeVisible();
   await press('Back');
   await press('Back');
   const looks = async () => (await server.requests()).filter(({ path }) => path === '/task/details').length;
   const before = await looks();
-  await expect.element(button(/^No answer yet/), { timeout: 15_000 }).not.toBeInTheDocument();
+  await expect.element(button(/^No response from the server yet/), { timeout: 15_000 }).not.toBeInTheDocument();
   await expect.poll(looks).toBeGreaterThan(before);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(button(/^The task was not closed/).query()).toBeNull();
@@ -116,7 +116,7 @@ test('tells a user who edits a task that a colleague has closed it', async () =>
   await menu('Edit');
   await expect.element(button('Submit')).toBeEnabled();
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
-  await expect.element(page.getByText(/^Petr \S+ has closed this task already/)).toBeVisible();
+  await expect.element(page.getByText(/^Petr \S+ has already closed this task/)).toBeVisible();
   await expect.element(button('Submit')).toBeDisabled();
   await end();
 });

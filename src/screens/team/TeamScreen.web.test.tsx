@@ -104,7 +104,7 @@ test('shows the active skill filter above the list, and clears it with one press
     teamFilter: { searchText: 'baker', searchOpen: true, skillFilter: { value: new Set([orders!.id]) } },
   });
   await expect.element(page.getByRole('button', { name: 'Filter: Orders' })).toBeVisible();
-  await page.getByRole('button', { name: 'Orders: Clear the filter' }).click();
+  await page.getByRole('button', { name: 'Orders: Clear filter' }).click();
   await expect.element(page.getByRole('button', { name: 'Ann Baker 1001' })).toBeVisible();
   expect(session.state.now().teamFilter).toMatchObject({ searchText: 'baker', skillFilter: { value: new Set() } });
 });

@@ -40,7 +40,7 @@ test('keeps the address of an existing user in the form with the reason, and inv
   await field('Email').click();
   await userEvent.keyboard('petr{Enter}@example.com{Enter}maria@example.com');
   await press('Send invitations');
-  await expect.element(page.getByText('This person is a user or invited already.')).toBeVisible();
+  await expect.element(page.getByText('This person already has an account or an invitation.')).toBeVisible();
   await expect.element(button(/^Invitations sent: 1/)).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
   await press('Send invitations');
@@ -118,7 +118,7 @@ test('hides the users from a user who loses the right to manage them', async () 
   const { ann, session, end } = await setUp();
   await expect.element(button('Tomáš Král')).toBeVisible();
   await Effect.runPromise(session.changeProfile(ann.user.userId, (user) => ({ ...user, roles: new Set(['User']) })));
-  await expect.element(page.getByText('You may not do this.')).toBeVisible();
+  await expect.element(page.getByText('You do not have permission.')).toBeVisible();
   await expect.element(button('Tomáš Král')).not.toBeInTheDocument();
   await end();
 });

@@ -57,7 +57,7 @@ test('says why the app is not connected, has a login button if that helps, and d
   await expect.element(logIn).not.toBeInTheDocument();
   expect(top()).toBe(before);
   mountWithProblem({ connectionProblem: 'LoginRefused' });
-  await expect.element(line).toHaveTextContent('Your password is not accepted any more.');
+  await expect.element(line).toHaveTextContent('Your password is no longer accepted.');
   expect(top()).toBe(before);
   await logIn.click();
   expect(done).toEqual(['login']);

@@ -82,15 +82,15 @@ export const LabelsCz: Catalogue = {
     delivered: 'Doručeno',
     notSent: 'Neodesláno',
     remove: 'Odstranit',
-    removal: { question: 'Odstranit, co nebylo odesláno?', keep: 'Ponechat', discard: 'Odstranit' },
+    removal: { question: 'Odstranit bez odeslání?', keep: 'Ponechat', discard: 'Odstranit' },
     sendAgain: 'Odeslat znovu',
     sending: 'Odesílá se',
     sent: 'Odesláno',
     messages: 'Zprávy',
     noMessages: 'Zatím tu nikdo nic nenapsal.',
-    colleagueGone: 'Tento kolega už ve vaší firmě není.',
+    colleagueGone: 'Tento kolega už nemá aktivní účet.',
     noRooms: 'Zatím nejste v žádné skupině.',
-    joined: (room) => `Jste teď ve skupině ${room}.`,
+    joined: (room) => `Připojili jste se ke skupině ${room}.`,
   },
 
   contactList: {
@@ -144,9 +144,9 @@ export const LabelsCz: Catalogue = {
     members: 'Členové',
     noGroups: 'Žádné skupiny',
     noMembers: 'Žádní členové',
-    noneToSee: 'Žádné, které můžete vidět',
+    noneToSee: 'Nejsou k dispozici',
     deactivated: 'Tento kontakt byl deaktivován.',
-    gone: 'Tento kontakt už neexistuje.',
+    gone: 'Tento kontakt už není k dispozici.',
     isSaved: 'Kontakt byl uložen.',
     noTasks: 'Zatím žádné úkoly',
     noChanges: 'Zatím žádné změny',
@@ -172,13 +172,13 @@ export const LabelsCz: Catalogue = {
     noEmail: 'Chybí e-mailová adresa',
     notPhone: 'Toto není telefonní číslo',
     notEmail: 'Toto není e-mailová adresa',
-    noNumberOrEmail: 'Vyberte osobu nebo skupinu, anebo přidejte telefonní číslo či e-mail',
+    noNumberOrEmail: 'Vyberte „Osoba“ nebo „Skupina“, anebo přidejte telefonní číslo či e-mail',
   },
 
   dateSelect: {
     date: 'Datum',
     addTime: 'Přidat čas',
-    passed: 'Tento čas už uplynul',
+    passed: 'Tento termín už uplynul',
   },
 
   login: {
@@ -215,7 +215,7 @@ export const LabelsCz: Catalogue = {
     contacts: 'Kontakty a poznámky',
     outgoingFiles: 'Soubory',
     invitations: 'Pozvánky',
-    names: 'Jména kolegů',
+    names: 'Změněná jména kolegů',
   },
 
   connection: {
@@ -299,12 +299,12 @@ export const LabelsCz: Catalogue = {
     isSaved: 'Úkol byl uložen.',
     noComments: 'Zatím bez komentářů',
     mayBeOld: 'Tyto údaje mohou být zastaralé.',
-    gone: 'Tento úkol už neexistuje.',
-    unsentText: 'Úkol byl uzavřen dříve, než jste odeslali:',
+    gone: 'Tento úkol už není k dispozici.',
+    unsentText: 'Úkol byl uzavřen dříve, než jste odeslali tento text:',
   },
 
   email: {
-    gone: 'Tento e-mail už neexistuje.',
+    gone: 'Tento e-mail už není k dispozici.',
     me: 'Já',
     from: 'Od',
     to: 'Pro',
@@ -326,7 +326,7 @@ export const LabelsCz: Catalogue = {
     unread: 'Nepřečtený',
     notSent: 'Neodesláno.',
     isSent: 'Váš e-mail byl odeslán.',
-    noAccounts: 'Nemáte adresu, ze které byste směli odesílat.',
+    noAccounts: 'Nemáte adresu, ze které můžete odesílat.',
     missing: {
       sender: 'Vyberte adresu odesílatele',
       recipients: 'Přidejte příjemce',
@@ -334,21 +334,21 @@ export const LabelsCz: Catalogue = {
     },
     delivery: {
       sending: 'Odesílá se',
-      looking: 'Odpověď nepřišla. Zjišťuje se, zda byl e-mail odeslán',
-      notFound: 'Odpověď nepřišla a v úkolu e-mail není. Můžete ho odeslat znovu.',
-      unknown: 'Odpověď nepřišla, e-mail tedy už možná byl odeslán.',
-      inDoubt: 'Není známo, zda byl váš e-mail odeslán.',
-      earlierSent: 'E-mail byl odeslán v předchozím znění. Odešlete ho znovu, jen pokud má odejít i toto.',
+      looking: 'Zjišťuje se, zda byl e-mail odeslán',
+      notFound: 'E-mail pravděpodobně nebyl odeslán. Můžete ho odeslat znovu.',
+      unknown: 'Server odeslání nepotvrdil. E-mail už ale možná byl odeslán.',
+      inDoubt: 'Váš e-mail možná nebyl odeslán.',
+      earlierSent: 'Byla odeslána dřívější verze tohoto e-mailu. Tuto odešlete, jen pokud je ještě potřeba.',
     },
     refusals: {
-      InvalidReplyMessage: 'E-mail, na který odpovídáte, už neexistuje.',
-      InvalidEmail: 'Toto není e-mailová adresa:',
+      InvalidReplyMessage: 'Na původní e-mail nelze odpovědět ani ho přeposlat.',
+      InvalidEmail: 'Tato e-mailová adresa není platná:',
       CouldNotProcessBody: 'Text se nepodařilo zpracovat.',
-      DoesNotHaveSkill: 'Z této adresy nesmíte odesílat.',
-      InvalidAttachment: 'Příloha už neexistuje.',
-      CouldNotFindConversation: 'Tato konverzace už neexistuje.',
-      RemoteServerUnavailable: 'Poštovní server neodpovídá.',
-      CouldNotFindAccount: 'Adresa odesílatele už neexistuje.',
+      DoesNotHaveSkill: 'Chybí oprávnění odesílat z této adresy.',
+      InvalidAttachment: 'Soubor se nepodařilo přiložit.',
+      CouldNotFindConversation: 'Konverzaci se nepodařilo najít.',
+      RemoteServerUnavailable: 'Poštovní server nebyl dostupný.',
+      CouldNotFindAccount: 'Adresa odesílatele už není k dispozici.',
       NoDestination: 'Chybí příjemce.',
     },
   },
@@ -360,11 +360,11 @@ export const LabelsCz: Catalogue = {
     onThePhone: 'telefonuje',
     spokenTime: (milliseconds, limit) => {
       const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
-      const time = (one: string) => `${minutes} ${pluralForm(minutes, one, 'minuty', 'minut')}`;
-      if (!limit) return time('minuta');
+      const time = `${minutes} ${pluralForm(minutes, 'minuta', 'minuty', 'minut')}`;
+      if (!limit) return time;
       const when = { Day: 'dnes', Stay: 'tentokrát' }[limit];
-      if (milliseconds < 0) return `${when} o ${time('minutu')} déle`;
-      return `${when} ${pluralForm(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time('minuta')}`;
+      if (milliseconds < 0) return `${when} ${time} přes limit`;
+      return `${when} ${pluralForm(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time}`;
     },
     noSkills: 'Zatím nejsou žádné zručnosti.',
     noColleagues: 'Zatím tu nemáte žádné kolegy.',
@@ -392,7 +392,7 @@ export const LabelsCz: Catalogue = {
     sendInvitations: 'Odeslat pozvánky',
     invited: 'Pozvánka',
     noAddress: 'Zadejte e-mailovou adresu',
-    alreadyHere: 'Tento člověk už je uživatelem nebo je pozvaný.',
+    alreadyHere: 'Tato osoba už má účet nebo pozvánku.',
     invitationsSent: 'Odeslané pozvánky',
   },
 
@@ -419,7 +419,8 @@ export const LabelsCz: Catalogue = {
     file: 'Soubor',
     writeMessage: 'Napište zprávu',
     completed: 'Tato konverzace je ukončena.',
-    longest: (characters: number) => `Zpráva může mít nejvýše ${characters} znaků. Nejdřív odešlete tuto.`,
+    longest: (characters: number) =>
+      `Zpráva může mít nejvýše ${characters} znaků. Odešlete, co máte napsáno, a pak pokračujte.`,
   },
 
   boxSelect: {
@@ -449,40 +450,40 @@ export const LabelsCz: Catalogue = {
   },
 
   noAnswer: {
-    yet: 'Odpověď zatím nepřišla. Co jste zadali, se možná přesto provedlo.',
-    atAll: 'Odpověď nepřišla. Co jste zadali, se možná přesto provedlo.',
+    yet: 'Server zatím neodpověděl. Možná se to přesto podařilo.',
+    atAll: 'Server neodpověděl. Možná se to přesto podařilo.',
   },
   notDone: {
-    screen: 'Obrazovka nebyla otevřena.',
+    screen: 'Obrazovku se nepodařilo otevřít.',
     state: 'Váš stav nebyl změněn.',
     settings: 'Nastavení nebylo uloženo.',
-    invitationAnswer: 'Vaše odpověď nebyla odeslána.',
+    invitationAnswer: 'Odpověď na pozvánku nebyla odeslána.',
     markRead: 'Nic nebylo označeno jako přečtené.',
     message: 'Vaše zpráva nebyla odeslána.',
     answer: 'Vaše zpráva k zákazníkovi nedorazila.',
     fileSent: 'Soubor nebyl odeslán.',
     fileAdded: 'Soubor nebyl přidán.',
-    file: 'Soubor nebyl otevřen.',
+    file: 'Soubor se nepodařilo otevřít.',
     task: 'Úkol nebyl uložen.',
     closeTask: 'Úkol nebyl uzavřen.',
     assignTask: 'Úkol vám nebyl přiřazen.',
-    offerTask: 'Úkol nebyl nabídnut.',
+    offerTask: 'Úkol nebyl nabídnut ostatním.',
     subscribe: 'Odběr nebyl změněn.',
     comment: 'Váš komentář nebyl odeslán.',
     email: 'Váš e-mail nebyl odeslán.',
     note: 'Vaše poznámka nebyla uložena.',
-    call: 'Hovor nebyl zahájen.',
+    call: 'Hovor se nepodařilo zahájit.',
     contact: 'Kontakt nebyl uložen.',
-    hangUp: 'Hovor nebyl ukončen.',
-    hold: 'Hovor nebyl přidržen.',
-    resume: 'Hovor nebyl obnoven.',
-    speaker: 'Reproduktor nebyl přepnut.',
-    microphone: 'Mikrofon nebyl přepnut.',
+    hangUp: 'Hovor se nepodařilo ukončit.',
+    hold: 'Hovor se nepodařilo přidržet.',
+    resume: 'Hovor se nepodařilo obnovit.',
+    speaker: 'Reproduktor se nepodařilo zapnout nebo vypnout.',
+    microphone: 'Mikrofon se nepodařilo zapnout nebo vypnout.',
     transfer: 'Hovor nebyl přepojen a zůstává přidržený.',
     invitation: 'Pozvánka nebyla odeslána.',
     cancelInvite: 'Pozvánka nebyla zrušena.',
     profile: 'Změny nebyly uloženy.',
-    kept: 'Co napíšete, se zde nedá uložit. Odešlete to, než aplikaci zavřete.',
+    kept: 'Rozepsané texty nelze na tomto zařízení uložit. Odešlete je, než aplikaci zavřete.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

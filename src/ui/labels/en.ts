@@ -88,15 +88,15 @@ export const LabelsEn = {
     delivered: 'Delivered',
     notSent: 'Not sent',
     remove: 'Remove',
-    removal: { question: 'Remove what was not sent?', keep: 'Keep it', discard: 'Remove' },
+    removal: { question: 'Remove without sending?', keep: 'Keep it', discard: 'Remove' },
     sendAgain: 'Send again',
     sending: 'Sending',
     sent: 'Sent',
     messages: 'Messages',
-    noMessages: 'Nobody has written here yet.',
-    colleagueGone: 'This colleague is not in your company any more.',
-    noRooms: 'You are in no group yet.',
-    joined: (room: string) => `You are in the group ${room} now.`,
+    noMessages: 'No messages yet',
+    colleagueGone: 'This colleague no longer has an active account.',
+    noRooms: 'You are not in any groups yet.',
+    joined: (room: string) => `You have joined the group ${room}.`,
   },
 
   // The address book, its filter, and the contact picker
@@ -153,9 +153,9 @@ export const LabelsEn = {
     members: 'Members',
     noGroups: 'No groups',
     noMembers: 'No members',
-    noneToSee: 'None that you may see',
+    noneToSee: 'Not available',
     deactivated: 'This contact was deactivated.',
-    gone: 'This contact is gone.',
+    gone: 'This contact is no longer available.',
     isSaved: 'The contact was saved.',
     noTasks: 'No tasks yet',
     noChanges: 'No changes yet',
@@ -171,7 +171,7 @@ export const LabelsEn = {
     region: 'Region/State',
     country: 'Country',
     addCustomLabel: 'Add custom label',
-    kind: 'Kind of contact',
+    kind: 'Contact type',
     gender: 'Gender',
     noGender: 'not set',
     male: 'Male',
@@ -181,7 +181,7 @@ export const LabelsEn = {
     noEmail: 'The e-mail address is missing',
     notPhone: 'This is not a phone number',
     notEmail: 'This is not an e-mail address',
-    noNumberOrEmail: 'Choose person or group, or add a phone number or an e-mail address',
+    noNumberOrEmail: 'Choose Person or Group, or add a phone number or e-mail address',
   },
 
   dateSelect: {
@@ -202,16 +202,16 @@ export const LabelsEn = {
     offlineMode: 'You are in offline mode',
     logOut: 'Log out',
     unsent: {
-      question: 'Delete what you have not sent?',
-      keep: 'Keep it',
+      question: 'Delete your unsent items?',
+      keep: 'Keep them',
       discard: 'Delete and log out',
     },
     badConnection: 'Failed to connect, bad connection',
     wrongCredentials: 'Wrong e-mail or password',
     checkConnection: 'Check your connection and try again.',
-    resetRequested: 'If this address has an account, a link is on its way to it.',
+    resetRequested: 'If there is an account for this address, a link is on its way.',
     noEmail: 'This is not an e-mail address',
-    shortPassword: 'A password has at least 5 characters',
+    shortPassword: 'Passwords have at least 5 characters',
     productName: 'Quelvan',
   },
 
@@ -225,13 +225,13 @@ export const LabelsEn = {
     contacts: 'Contacts and notes',
     outgoingFiles: 'Files',
     invitations: 'Invitations',
-    names: 'Names of colleagues',
+    names: 'Changed names of colleagues',
   } satisfies Readonly<Record<UnsentContentKind, string>>,
 
   // Warnings about the connection, shown below the bar of a screen
   connection: {
-    Offline: 'Not connected. What you see may be old.',
-    LoginRefused: 'Your password is not accepted any more.',
+    Offline: 'Not connected. This may be out of date.',
+    LoginRefused: 'Your password is no longer accepted.',
   },
 
   // The menu, screen titles, header buttons, and the menu of a task
@@ -306,19 +306,19 @@ export const LabelsEn = {
     open: 'Open',
     overdue: 'Overdue',
     nothingDue: 'Nothing is due',
-    takenBy: (name: string) => `${name} has taken this task already.`,
-    closedBy: (name: string) => `${name} has closed this task already.`,
-    isClosed: 'This task is closed already.',
+    takenBy: (name: string) => `${name} has already taken this task.`,
+    closedBy: (name: string) => `${name} has already closed this task.`,
+    isClosed: 'This task is already closed.',
     somebodyElse: 'Somebody else',
     noComments: 'No comments yet',
     mayBeOld: 'This may be out of date.',
-    gone: 'This task is gone.',
+    gone: 'This task is no longer available.',
     isSaved: 'The task was saved.',
     unsentText: 'The task was closed before you sent this:',
   },
 
   email: {
-    gone: 'This e-mail is gone.',
+    gone: 'This e-mail is no longer available.',
     me: 'Me',
     from: 'From',
     to: 'To',
@@ -340,32 +340,32 @@ export const LabelsEn = {
     unread: 'Unread',
     notSent: 'Not sent.',
     isSent: 'Your e-mail was sent.',
-    noAccounts: 'There is no address that you may send from.',
+    noAccounts: 'You have no address to send from.',
     /** Why an e-mail cannot be sent yet. */
     missing: {
-      sender: 'Choose the address that you send from',
+      sender: 'Choose the address to send from',
       recipients: 'Add a recipient',
       text: 'Write something first',
     },
     /** The delivery state of an e-mail. If the response was lost, it can remain unknown whether the e-mail was sent. */
     delivery: {
       sending: 'Sending',
-      looking: 'No answer came. Checking whether it was sent',
-      notFound: 'No answer came, and it is not in the task. You can send it again.',
-      unknown: 'No answer came, so it may have been sent already.',
-      inDoubt: 'It is not known whether your e-mail was sent.',
-      earlierSent: 'The e-mail was sent as it stood before. Send it again only if this one has to go, too.',
+      looking: 'Checking whether your e-mail was sent',
+      notFound: 'Your e-mail was probably not sent. You can send it again.',
+      unknown: 'No confirmation from the server. Your e-mail may already have been sent.',
+      inDoubt: 'Your e-mail may not have been sent.',
+      earlierSent: 'An earlier version of this e-mail was sent. Send this one only if it is still needed.',
     },
     /** Why the server refused to send an e-mail. */
     refusals: {
-      InvalidReplyMessage: 'The e-mail that this answers is gone.',
-      InvalidEmail: 'This is not an e-mail address:',
+      InvalidReplyMessage: 'The original e-mail cannot be answered or forwarded.',
+      InvalidEmail: 'This e-mail address is not valid:',
       CouldNotProcessBody: 'The text could not be processed.',
-      DoesNotHaveSkill: 'You may not send from this address.',
-      InvalidAttachment: 'An attachment is gone.',
-      CouldNotFindConversation: 'This conversation is gone.',
-      RemoteServerUnavailable: 'The mail server does not answer.',
-      CouldNotFindAccount: 'The address that you send from is gone.',
+      DoesNotHaveSkill: 'No permission to send from this address.',
+      InvalidAttachment: 'A file could not be attached.',
+      CouldNotFindConversation: 'The conversation could not be found.',
+      RemoteServerUnavailable: 'The mail server was not available.',
+      CouldNotFindAccount: 'The sender address is no longer available.',
       NoDestination: 'It has no recipient.',
     },
   },
@@ -380,8 +380,8 @@ export const LabelsEn = {
     spokenTime: (milliseconds: number, limit?: 'Day' | 'Stay') => {
       const time = spokenMinutes(milliseconds);
       if (!limit) return time;
-      if (milliseconds < 0) return `${time} too long ${{ Day: 'today', Stay: 'this time' }[limit]}`;
-      return `${time} left ${{ Day: 'today', Stay: 'of this stay' }[limit]}`;
+      const when = { Day: 'today', Stay: 'this time' }[limit];
+      return `${time} ${milliseconds < 0 ? 'over the limit' : 'left'} ${when}`;
     },
     noSkills: 'There are no skills yet.',
     noColleagues: 'You have no colleagues here yet.',
@@ -409,7 +409,7 @@ export const LabelsEn = {
     sendInvitations: 'Send invitations',
     invited: 'Invited',
     noAddress: 'Type an e-mail address',
-    alreadyHere: 'This person is a user or invited already.',
+    alreadyHere: 'This person already has an account or an invitation.',
     invitationsSent: 'Invitations sent',
   },
 
@@ -427,7 +427,7 @@ export const LabelsEn = {
   // Conversations with customers in a messenger
   messenger: {
     me: 'Me',
-    open: 'Open the conversation',
+    open: 'Open conversation',
     markAllRead: 'Mark all read',
     conversationStarted: 'Conversation started',
     conversationClosed: 'Conversation closed',
@@ -438,8 +438,9 @@ export const LabelsEn = {
     video: 'Video',
     file: 'File',
     writeMessage: 'Write a message',
-    completed: 'This conversation is completed.',
-    longest: (characters: number) => `A message has ${characters} characters at most. Send this one first.`,
+    completed: 'This conversation is closed.',
+    longest: (characters: number) =>
+      `A message can have at most ${characters} characters. Send what you have written, then continue.`,
   },
 
   // A box of selected items. While it is collapsed, it ends with "+ 2 more".
@@ -459,10 +460,10 @@ export const LabelsEn = {
     found: (count: number, isAll: boolean) =>
       `${isAll ? '' : 'At least '}${count} ${count === 1 ? 'result' : 'results'}`,
     searchedFor: (text: string) => `“${text}”`,
-    clearSearch: 'Clear the search',
-    clearFilter: 'Clear the filter',
+    clearSearch: 'Clear search',
+    clearFilter: 'Clear filter',
     chooseOne: 'Choose at least one',
-    newBelow: 'Show what is new',
+    newBelow: 'Jump to latest',
   },
 
   // Asked when the user leaves a form with unsaved changes
@@ -474,47 +475,47 @@ export const LabelsEn = {
 
   // Notices about requests without a response, which may have succeeded
   noAnswer: {
-    yet: 'No answer yet. What you asked for may have been done all the same.',
-    atAll: 'No answer came. What you asked for may have been done all the same.',
+    yet: 'No response from the server yet. It may have worked anyway.',
+    atAll: 'No response from the server. It may have worked anyway.',
   },
   // Error messages. A text from `whatToDo` is appended.
   notDone: {
-    screen: 'The screen was not opened.',
+    screen: 'The screen could not be opened.',
     state: 'Your state was not changed.',
     settings: 'Your settings were not saved.',
-    invitationAnswer: 'Your answer was not sent.',
+    invitationAnswer: 'Your reply to the invitation was not sent.',
     markRead: 'Nothing was marked as read.',
     message: 'Your message was not sent.',
     answer: 'Your message has not reached the customer.',
     fileSent: 'The file was not sent.',
     fileAdded: 'The file was not added.',
-    file: 'The file was not opened.',
+    file: 'The file could not be opened.',
     task: 'The task was not saved.',
     closeTask: 'The task was not closed.',
     assignTask: 'The task was not assigned to you.',
-    offerTask: 'The task was not offered.',
+    offerTask: 'The task was not offered to others.',
     subscribe: 'Your subscription was not changed.',
     comment: 'Your comment was not sent.',
     email: 'Your e-mail was not sent.',
     note: 'Your note was not saved.',
-    call: 'The call was not started.',
+    call: 'The call could not be started.',
     contact: 'The contact was not saved.',
-    hangUp: 'The call was not ended.',
-    hold: 'The call was not put on hold.',
-    resume: 'The call was not resumed.',
-    speaker: 'The speaker was not switched.',
-    microphone: 'The microphone was not switched.',
-    transfer: 'The call was not transferred and stays on hold.',
+    hangUp: 'The call could not be ended.',
+    hold: 'The call could not be put on hold.',
+    resume: 'The call could not be resumed.',
+    speaker: 'The speaker could not be turned on or off.',
+    microphone: 'The microphone could not be turned on or off.',
+    transfer: 'The call was not transferred and is still on hold.',
     invitation: 'The invitation was not sent.',
     cancelInvite: 'The invitation was not cancelled.',
     profile: 'The changes were not saved.',
-    kept: 'What you write cannot be stored here. Send it before you close the app.',
+    kept: 'Drafts cannot be saved on this device. Send them before you close the app.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',
     NotArrived: 'Check your connection and try again.',
     SignedOut: 'Log in again.',
-    Forbidden: 'You may not do this.',
+    Forbidden: 'You do not have permission.',
     Overtaken: 'Something has changed in the meantime.',
     Refused: 'Try again.',
     FileGone: 'Choose the file again.',
