@@ -8,17 +8,17 @@ const run = (command, ...args) =>
     child.on('error', reject);
     child.on('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${command} ${args.join(' ')}: ${code}`))));
   });
-const tool = (name, ...args) => run(process.execPath, join('node_modules', name), ...args);
+const runTool = (name, ...args) => run(process.execPath, join('node_modules', name), ...args);
 const hermesc = { linux: 'linux64-bin/hermesc', darwin: 'osx-bin/hermesc', win32: 'win64-bin/hermesc.exe' }[
   process.platform
 ];
 
-const phone = async (platform) => {
+const bundleForPhone = async (platform) => {
   const bundle = `dist/${platform}.js`;
   const files = ['--entry-file', 'index.js', '--bundle-output', bundle];
-  await tool('react-native/cli.js', 'bundle', '--platform', platform, '--dev', 'false', ...files);
+  await runTool('react-native/cli.js', 'bundle', '--platform', platform, '--dev', 'false', ...files);
   const compiler = join('node_modules/hermes-compiler/hermesc', hermesc);
   await run(compiler, '-O', '-w', '-emit-binary', '-out', `dist/${platform}.hbc`, bundle);
 };
 
-await Promise.all([tool('vite/bin/vite.js', 'build'), phone('android'), phone('ios')]);
+await Promise.all([runTool('vite/bin/vite.js', 'build'), bundleForPhone('android'), bundleForPhone('ios')]);

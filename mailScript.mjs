@@ -6,7 +6,7 @@ import { build } from 'vite';
 
 const file = 'src/ui/native/fitPage.json';
 const lib = { entry: 'src/ui/native/fitPage.web.ts', formats: ['iife'], name: 'fitPage' };
-// es2019 also runs in the old web views of some phones.
+// The script is compiled to es2019, because some phones have old web views.
 const [{ output }] = await build({
   configFile: false,
   logLevel: 'error',

@@ -2,7 +2,7 @@
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 
-const name = 'QuelvanApp'; // the name that src/start.tsx registers
+const name = 'QuelvanApp'; // must be the component name that src/start.tsx registers
 const title = 'Quelvan';
 const id = 'example.quelvan.mobile'; // the app's id in both stores
 const languages = [...readFileSync('src/ui/labels/Labels.ts', 'utf8').matchAll(/(?<=from '\.\/)..(?=')/g)].flat();
@@ -11,18 +11,19 @@ for (const folder of ['android', 'ios'])
   if (existsSync(folder)) throw new Error(`${folder}/ is there already. Remove it to have it laid out anew.`);
 
 const template = 'node_modules/@react-native-community/template/template';
-const named = (text) =>
+const withAppNames = (text) =>
   text
     .replaceAll('com.helloworld', id)
     .replaceAll('com/helloworld', id.replaceAll('.', '/'))
     .replaceAll('HelloWorld', name)
     .replaceAll('Hello App Display Name', title);
-for (const found of readdirSync(template, { recursive: true })) {
-  const path = found.replaceAll('\\', '/');
+for (const entry of readdirSync(template, { recursive: true })) {
+  const path = entry.replaceAll('\\', '/');
   if (!/^(android|ios)\//.test(path) || !statSync(`${template}/${path}`).isFile()) continue;
-  const target = named(path).replace('/_', '/.');
+  const target = withAppNames(path).replace('/_', '/.');
   cpSync(`${template}/${path}`, target);
-  writeFileSync(target, named(readFileSync(target, 'latin1')), 'latin1'); // latin1 keeps the bytes of images unchanged
+  // In latin1, every byte is a valid character, so images are copied unchanged too.
+  writeFileSync(target, withAppNames(readFileSync(target, 'latin1')), 'latin1');
 }
 
 const write = (path, text) => {
@@ -43,13 +44,13 @@ const font = 'assets/fonts/icomoon.ttf';
 const icon = 'assets/icons/app-icon.png';
 
 // Android: an app can only request permissions that its manifest lists. Telephony is optional, since tablets lack it.
-const asked = readFileSync('src/screens/main/askPermissions.ts', 'utf8').match(/android\.permission\.\w+/g);
+const permissions = readFileSync('src/screens/main/askPermissions.ts', 'utf8').match(/android\.permission\.\w+/g);
 const main = 'android/app/src/main';
 edit(
   `${main}/AndroidManifest.xml`,
   [
     /(?=\n *<application)/,
-    `${asked.map((permission) => `    <uses-permission android:name="${permission}" />\n`).join('')}
+    `${permissions.map((permission) => `    <uses-permission android:name="${permission}" />\n`).join('')}
     <uses-feature android:name="android.hardware.telephony" android:required="false" />
 `,
   ],
@@ -63,7 +64,8 @@ ${languages.map((language) => `  <locale android:name="${language}" />\n`).join(
 );
 edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark theme
 const kotlin = `${main}/java/${id.replaceAll('.', '/')}`;
-// If Android has ended the app in the background, native screens cannot be restored. This factory starts them anew.
+// After ending the app in the background, Android restores its native screens at the next start, which can crash. This
+// factory removes the restored screens, and the app opens new ones.
 edit(
   `${kotlin}/MainActivity.kt`,
   [/(?=import)/, 'import android.os.Bundle\n'],
@@ -78,10 +80,9 @@ edit(
 `,
   ],
 );
-// When a connection breaks, OkHttp resends the request, though it may have arrived: customers would get messages twice.
-// A ProtocolException prevents that. Two cases are safe to resend: the service refused the request (for example because
-// it closes an HTTP/2 connection), or the connection was closed while idle. In the second case, "Expect" keeps the body
-// from being read on the dead connection, because a file can be read only once.
+// When a connection breaks, OkHttp resends the request, although the server may have received it. Customers could get
+// messages twice. A ProtocolException prevents that. Requests that the server has refused are still resent, for example
+// when it closes an HTTP/2 connection.
 edit(
   `${kotlin}/MainApplication.kt`,
   [
@@ -96,6 +97,8 @@ import okhttp3.internal.http2.ErrorCode
 import okhttp3.internal.http2.StreamResetException
 `,
   ],
+  // Resending is also safe if the connection was closed while idle. The header "Expect" makes OkHttp notice that
+  // before it reads the body, because the content of a file can be read only once.
   [
     /(?=\n *loadReactNative)/,
     `
@@ -125,11 +128,11 @@ import okhttp3.internal.http2.StreamResetException
       try {
         connection.socket().soTimeout = 1
         connection.socket().getInputStream().read()
-        connection.socket().close() // also if it has said something: that would be taken for the answer
+        connection.socket().close() // also if data has arrived, which would be mistaken for the response
         true
       } catch (e: IOException) {
         if (e is SocketTimeoutException) connection.socket().soTimeout = 0
-        e !is SocketTimeoutException // else it is open and silent
+        e !is SocketTimeoutException // after a timeout, the connection is open and idle
       }
 `,
   ],
@@ -197,9 +200,10 @@ ${reasonsIn('en', (key, reason) => `	<key>${key}</key>\n	<string>${reason}</stri
   ],
 );
 edit(`ios/${name}/LaunchScreen.storyboard`, [`"${name}"`, `"${title}"`], [/Powered by React Native/, '']);
-// Adds files to the Xcode project by copying each line about the launch screen, with new ids.
+// Adds the icon font and the translations to the Xcode project. The project mentions each file on several lines, so
+// this copies all lines about the launch screen, with other ids and file names.
 const resources = [[`../${font}`, 'file'], ...languages.map((language) => [stringsIn(language), 'text.plist.strings'])];
-const asResources = (line) =>
+const copyForResources = (line) =>
   resources
     .map(([path, type], n) =>
       line
@@ -211,7 +215,7 @@ const asResources = (line) =>
     .join('');
 edit(
   `ios/${name}.xcodeproj/project.pbxproj`,
-  [/.*LaunchScreen.*\n/g, (line) => line + asResources(line)],
+  [/.*LaunchScreen.*\n/g, (line) => line + copyForResources(line)],
   [/(?<=knownRegions = \(\s+)en(?=,)/, languages.join(', ')],
   [/(?<=PRODUCT_BUNDLE_IDENTIFIER = ).*(?=;)/g, id],
 );

@@ -22,7 +22,7 @@ export default mergeConfig(
           optimizeDeps: { force: true },
           test: {
             name: 'bench-views', // not "views" as in the tests, because Vite caches dependencies under this name
-            setupFiles: 'test/countDrawn.ts', // must run before React is loaded
+            setupFiles: 'test/countRenders.ts', // must run before React is loaded
             include: ['src/**/*.bench.web.tsx'],
             sequence: { groupOrder: 1 }, // runs after the other project, not at the same time
             browser: {

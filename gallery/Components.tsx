@@ -48,7 +48,7 @@ const call = { info, since: startTime, leg: placeholderLeg };
 const message = { id: '1' as Id, senderName: 'Petr Novák', mine: false, time: '09:05' };
 const statuses: readonly MessageStatus[] = [
   { __tpe: 'SendingStatus' },
-  { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'] },
+  { __tpe: 'FailedStatus', actions: ['Remove', 'SendAgain'] },
   { __tpe: 'SentToServerStatus' },
   { __tpe: 'Seen' },
   { __tpe: 'SeenBy', names: ['Jana Nejedlá-Hrabalová', 'Petr Novák', 'Eva Malá'] },
@@ -71,11 +71,11 @@ const uploads = (
   progress,
 }));
 
-/** Shows all components that do not need a session. */
+/** Shows the components that do not need the session of a signed-in user. */
 export const Components = ({ say }: { readonly say: (what: string) => Action }) => {
   const [on, setOn] = useState(true);
   const [tab, setTab] = useState(0);
-  const switched = Effect.sync(() => setOn(!on));
+  const toggle = Effect.sync(() => setOn(!on));
   const buttons: readonly ActionBarButton[] = [
     { type: ActionBarButtonType.toggle(on), icon: Icons.filter, label: Labels.navigation.filter },
     { type: 'Press', icon: Icons.add, label: Labels.notes.add, hasDot: true },
@@ -110,9 +110,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         skills={new Map(skills.map((skill) => [skill.id, skill]))}
       />
     ),
-    ActionBar: (
-      <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? switched : say(`Button ${index}`))} />
-    ),
+    ActionBar: <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? toggle : say(`Button ${index}`))} />,
     DetailRow: (
       <View>
         <DetailRow label={Labels.task.taskName}>The router does not work, and neither does the telephone</DetailRow>
@@ -129,7 +127,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     ),
     FixedHeightContainer: (
       <View>
-        <FixedHeightContainer text="Switched" checked={on} signal={() => switched} />
+        <FixedHeightContainer text="Switched" checked={on} signal={() => toggle} />
         <FixedHeightContainer text="Router" subtitle="Under the text" signal={() => say('Pressed')}>
           <SkillDot skill={makeSkill('circle', 3)} size={16} style={styles.dot} />
         </FixedHeightContainer>
@@ -213,7 +211,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
           role="switch"
           aria-checked={on}
           {...(on && { backgroundColor: Colors.blue })}
-          onPress={() => switched}
+          onPress={() => toggle}
         />
         <RoundButton
           aria-label={Labels.call.decline}
@@ -233,7 +231,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         ))}
       </View>
     ),
-    UserCreated: (
+    AuthoredBox: (
       <View>
         <AuthoredBox name="Eva Malá" at={startTime}>
           <FileLinks files={files} signal={({ fileName }) => say(fileName)} />

@@ -91,7 +91,7 @@ const Gallery = () => {
 
   const say = (what: string) => Effect.sync(() => setSaid(what));
   const pickDate = (at: number) => Effect.sync(() => setDate(at));
-  const ask = (mode: 'date' | 'time') => () =>
+  const openPicker = (mode: 'date' | 'time') => () =>
     Effect.flatMap(pickDateTime(mode, date), (at) => (at === undefined ? say('Dismissed') : pickDate(at)));
   const translate = Effect.sync(() => {
     setLocale(czech ? 'en_US' : 'cs_CZ');
@@ -163,8 +163,8 @@ const Gallery = () => {
     ),
     pickDateTime: (
       <View style={styles.row}>
-        <Button title={Labels.dateSelect.date} onPress={ask('date')} />
-        <Button title={Labels.task.time} onPress={ask('time')} />
+        <Button title={Labels.dateSelect.date} onPress={openPicker('date')} />
+        <Button title={Labels.task.time} onPress={openPicker('time')} />
         <Text>{when}</Text>
       </View>
     ),
@@ -194,7 +194,7 @@ const Gallery = () => {
         />
       </View>
     ),
-    ListFace: (
+    ListPlaceholder: (
       <ListPlaceholder text="Nothing found" action={{ title: 'Clear the search', onPress: () => Effect.void }} />
     ),
   };

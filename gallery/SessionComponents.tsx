@@ -56,7 +56,7 @@ const tasks = [
     ...{ assignee: { __tpe: 'Assigned', userId: me }, due: { due }, tpe: { __tpe: 'ManualTask' }, ...task },
   }),
 );
-const happened = [
+const taskNotifications = [
   { __tpe: 'CommentAppended', by: eva },
   { __tpe: 'TaskUpdated', by: { __tpe: 'Anonymous' }, update: { __tpe: 'LinkTask', otherTask: taskId } },
 ].map((what) => read(UserNotificationType, { taskId, ...what }));
@@ -92,14 +92,14 @@ export const SessionComponents = ({ say }: { readonly say: (what: string) => Act
     },
   } as unknown as MobileRuntime;
   const session = { runtime, state, userId: me } as unknown as Session;
-  const connect = state.update(({ connectionId, ...held }) =>
+  const toggleConnection = state.update(({ connectionId, ...held }) =>
     connectionId ? { ...held, connectionProblem: 'Offline' } : { ...held, connectionId: 'c' as CxId },
   );
 
   const components: Readonly<Record<string, ReactNode>> = {
     MainScreenNavBar: (
       <View style={styles.apart}>
-        <Button title="Connected, or not" onPress={() => connect} />
+        <Button title="Connected, or not" onPress={() => toggleConnection} />
         <MainScreenNavBar leading="back">
           <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
           <NavBarTextButton text={Labels.navigation.reset} signal={() => say('Reset')} />
@@ -138,7 +138,7 @@ export const SessionComponents = ({ say }: { readonly say: (what: string) => Act
     ),
     NotificationItem: (
       <View>
-        {happened.map((notification, index) => (
+        {taskNotifications.map((notification, index) => (
           <NotificationItem
             key={notification.__tpe}
             id={taskId as NotificationItem['id']}

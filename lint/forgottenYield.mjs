@@ -1,5 +1,6 @@
-// Finds effects that never run: those that stand alone as a statement, and those returned to a caller that expects no
-// effect. Only the type checker can tell them from plain function calls.
+// Reports effects that never run. A function call that returns an `Effect` does nothing until the effect is run, so a
+// missing `yield*` is easy to overlook. An effect returned by a callback is also lost if the caller expects none. Only
+// the type checker can tell such calls from ordinary ones.
 import { relative } from 'node:path';
 import { TypeId } from 'effect/Effect';
 import * as Ast from 'typescript/ast';
@@ -9,25 +10,25 @@ const api = new API();
 const [{ program, checker }] = api.createSnapshot({ openProjects: ['tsconfig.web.json'] }).getProjects();
 
 const isAssignment = (node) => Ast.isBinaryExpression(node) && Ast.isAssignmentOperator(node.operatorToken.kind);
-const isUsed = (node) => Ast.isYieldExpression(node) || Ast.isAwaitExpression(node) || isAssignment(node);
+const isResultUsed = (node) => Ast.isYieldExpression(node) || Ast.isAwaitExpression(node) || isAssignment(node);
 const isEffect = (type) => (type.getTypes?.() ?? [type]).some((one) => one.getProperty(TypeId));
-const returned = (type) =>
+const returnTypesOf = (type) =>
   type
     ?.getNonNullableType()
     .getCallSignatures()
     .map((one) => one.getReturnType()) ?? [];
-const isReturnedInVain = (type, node) => {
-  if (!returned(type).some(isEffect)) return false;
-  const expected = returned(checker.getContextualType(node));
+const returnsUnexpectedEffect = (type, node) => {
+  if (!returnTypesOf(type).some(isEffect)) return false;
+  const expected = returnTypesOf(checker.getContextualType(node));
   return expected.length > 0 && !expected.some(isEffect);
 };
 
 for (const name of program.getRootFileNames()) {
   const file = program.getSourceFile(name);
-  const [alone, given] = [[], []];
+  const [statements, callbacks] = [[], []];
   const visit = (node) => {
-    if (Ast.isExpressionStatement(node) && !isUsed(node.expression)) alone.push(node.expression);
-    if (Ast.isArrowFunction(node) || (Ast.isJsxExpression(node.parent) && Ast.isExpression(node))) given.push(node);
+    if (Ast.isExpressionStatement(node) && !isResultUsed(node.expression)) statements.push(node.expression);
+    if (Ast.isArrowFunction(node) || (Ast.isJsxExpression(node.parent) && Ast.isExpression(node))) callbacks.push(node);
     node.forEachChild(visit);
   };
   file.forEachChild(visit);
@@ -39,7 +40,7 @@ for (const name of program.getRootFileNames()) {
       process.exitCode = 1;
     }
   };
-  report(alone, isEffect, 'Put `yield*` before it, or return it.');
-  report(given, isReturnedInVain, 'Give it to a view of `src/ui/native/`, or to `session.run`.');
+  report(statements, isEffect, 'Put `yield*` before it, or return it.');
+  report(callbacks, returnsUnexpectedEffect, 'Give it to a view of `src/ui/native/`, or to `session.run`.');
 }
 api.close();

@@ -1,6 +1,7 @@
 /**
- * The modules of effect that the app uses. Import them only from here: `from 'effect'` would load the whole library,
- * since Metro does no tree shaking, and Hermes rejects one of its modules.
+ * The modules of the Effect library that the app uses. Import them only from here. `from 'effect'` would load the whole
+ * library, because Metro, the bundler for phones, does not remove unused modules. Hermes, the JavaScript engine on
+ * phones, rejects one of them.
  */
 
 import * as Cause from 'effect/Cause';

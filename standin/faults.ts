@@ -45,11 +45,11 @@ export const makeFaults = () => {
       if (found) found.times--;
       return found?.fault;
     },
-    /** Drops the faults that no request has met yet. */
+    /** Stops simulating faults. Requests that are already held back still wait for `release`. */
     clearFaults: () => {
       waiting.length = 0;
     },
-    /** Releases the requests held back by all faults so far, even if such a request is still to arrive. */
+    /** Releases all requests that are held back. Faults that were added before do not hold back later requests. */
     release: () => {
       for (const open of releaseCallbacks.splice(0)) open();
     },

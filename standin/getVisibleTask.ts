@@ -4,13 +4,11 @@ import type { UserInfo } from '../src/messages/user/UserInfo';
 import type { Company } from './company/company';
 import { getOrRefuse, refuse } from './reply';
 
-/**
- * Whether a user may see a task. Tasks of a workspace are only for its members, even if the path names no workspace.
- */
-export const maySee = ({ workspaces }: UserInfo, { workspaceId }: ClientUserTask) =>
+/** Whether a user may see a task. Only members of a workspace see its tasks, even if the request names no workspace. */
+export const canSeeTask = ({ workspaces }: UserInfo, { workspaceId }: ClientUserTask) =>
   !workspaceId || [...workspaces].some((one) => one.workspaceId === workspaceId);
 
-/** Whether a task appears in a workspace. Tasks without a workspace belong to the whole company, and appear in all. */
+/** Whether a task appears in a workspace. Tasks of the whole company have no workspace and appear in every one. */
 export const isInWorkspace = ({ workspaceId }: ClientUserTask, scope: WorkspaceId | undefined) =>
   !scope || !workspaceId || workspaceId === scope;
 
@@ -22,6 +20,6 @@ interface TaskRequest {
 /** Returns the requested task, or refuses the request if the user may not see the task. */
 export const getVisibleTask = ({ company, person, workspaceId }: TaskRequest, taskId: TaskId) => {
   const task = getOrRefuse(company.tasks, taskId, 'task');
-  if (!maySee(person, task)) return refuse(403, 'The workspace is for others');
+  if (!canSeeTask(person, task)) return refuse(403, 'The workspace is for others');
   return isInWorkspace(task, workspaceId) ? task : refuse(404, 'No such task in this workspace');
 };

@@ -21,7 +21,7 @@ interface PagedRequest<Query> {
 
 /** Returns one page of a query's results. No item appears on two pages, even if the data changes in between. */
 export const makePageReply = <Query, Item>(
-  { company: { cursors }, path, body }: PagedRequest<Query>,
+  { company: { nextPageByCursor }, path, body }: PagedRequest<Query>,
   item: Codec<Item>,
   idOf: (item: Item) => string,
   find: (query: Query) => readonly Item[],
@@ -33,10 +33,10 @@ export const makePageReply = <Query, Item>(
     const result = arrange(page);
     if (page.length === rest.length) return json(pagedResult(item), { result });
     const next = Buffer.from(newId()).toString('base64');
-    cursors.set(path + next, pageAfter(query, new Set([...sent, ...result.map(idOf)])));
+    nextPageByCursor.set(path + next, pageAfter(query, new Set([...sent, ...result.map(idOf)])));
     return json(pagedResult(item), { result, next });
   };
   if (body.count < 1) return makeErrorReply(400, 'A page has at least one item');
-  const page = 'page' in body ? cursors.get(path + body.page) : pageAfter(body.query, new Set());
+  const page = 'page' in body ? nextPageByCursor.get(path + body.page) : pageAfter(body.query, new Set());
   return page ? page(body.count) : makeErrorReply(400, 'Unknown cursor');
 };

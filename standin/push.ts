@@ -40,11 +40,10 @@ export interface Connection {
   readonly cxId: CxId;
   readonly userId: UserId;
   /** The query whose results the client shows in its task list. */
-  tasks?: { readonly query: TaskQuery; readonly workspaceId?: WorkspaceId };
+  taskList?: { readonly query: TaskQuery; readonly workspaceId?: WorkspaceId };
   /** The tasks that are open in the client. */
-  details: ReadonlySet<TaskId>;
-  /** The contacts that are open in the client. */
-  contacts: ReadonlySet<ContactId>;
+  openTasks: ReadonlySet<TaskId>;
+  openContacts: ReadonlySet<ContactId>;
 }
 /** Decides which connections get a push message. */
 export type Audience = (connection: Connection) => boolean;
@@ -55,7 +54,7 @@ export const clientsOf = (...userIds: readonly UserId[]): Audience => {
   return ({ userId }) => wanted.has(userId);
 };
 
-/** Creates the push channel of a company, which holds the connections to all its servers. */
+/** Creates the push channel of a company. Servers that share the company also share the channel. */
 export const makeChannel = () => {
   const connections = new Map<WebSocket, Connection>();
 
@@ -70,7 +69,7 @@ export const makeChannel = () => {
   return {
     push,
     connections: (): readonly Connection[] => [...connections.values()],
-    /** Returns a connection of this user, or refuses the request: users may change only their own subscriptions. */
+    /** Returns the user's connection with this id. Users may not change the subscriptions of others' connections. */
     connectionOf: (userId: UserId, cxId: CxId): Connection =>
       [...connections.values()].find((one) => one.cxId === cxId && one.userId === userId) ??
       refuse(404, 'No such connection'),
@@ -79,7 +78,7 @@ export const makeChannel = () => {
     },
     /** Registers a client and sends it the id of its connection. */
     connect: (socket: WebSocket, userId: UserId): Connection => {
-      const connection: Connection = { cxId: newId(), userId, details: new Set(), contacts: new Set() };
+      const connection: Connection = { cxId: newId(), userId, openTasks: new Set(), openContacts: new Set() };
       connections.set(socket, connection);
       socket.on('close', () => connections.delete(socket));
       socket.on('error', () => socket.terminate());

@@ -16,7 +16,7 @@ export const makeErrorReply = (status: number, reason: string, headers?: Reply['
   body: reason,
 });
 
-/** Ends the handling of a request with an error response, wherever it is thrown. */
+/** An error that any code handling a request can throw, to end the request with the response `reply`. */
 export class Refusal extends Error {
   constructor(readonly reply: Reply) {
     super(`Refused with ${reply.status}`);
@@ -30,7 +30,7 @@ export const refuse: (status: number, reason: string) => never = (status, reason
 export const getOrRefuse = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
   things.get(key) ?? refuse(404, `No such ${name}`);
 
-/** Returns a text, or refuses the request if the text is blank. The app's own forms never send blank texts. */
+/** Refuses the request if the text is blank, which the app's forms should prevent. Otherwise returns the text. */
 export const requireText = (text: string): string => (text.trim() === '' ? refuse(400, 'Nothing is written') : text);
 
 export const json = <A>(codec: Codec<A>, value: A): Reply => {

@@ -8,7 +8,6 @@ import type { Reply } from './reply';
 import type { Server } from './server';
 
 interface Path<Values> {
-  /** The first segment of the path. */
   readonly firstSegment: string;
   readonly read: (path: string) => Values | undefined;
 }

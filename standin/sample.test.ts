@@ -43,7 +43,7 @@ const loadAllPages = async <Item, Query>(
 test('sends a new client its connection id, then the initial state, in messages that the app can read', async () => {
   await expect.poll(() => ann.messagesOfType('UnSeenCountUpdated')).toHaveLength(1);
   expect(ann.unreadable).toEqual([]);
-  const names = ann.heard.map((message) => ('__tpe' in message ? message.__tpe : 'ConnectionId'));
+  const names = ann.receivedMessages.map((message) => ('__tpe' in message ? message.__tpe : 'ConnectionId'));
   expect([...new Set(names)]).toEqual([
     'ConnectionId',
     'UserProfileUpdate',
@@ -127,7 +127,7 @@ test('returns the people, comments, e-mails, messages and files of every task', 
   for (const [path, size] of files) expect(await ann.download(path)).toEqual({ status: 200, size });
 });
 
-test('returns the history, notes and files of every contact, and has valid phone numbers', async () => {
+test('returns the history, notes and files of every contact, and only valid phone numbers', async () => {
   await run(phoneNumberRules.load);
   const { addressBook } = ann.routing;
   const query = { ...ContactQuerySyntax.empty, includeDeactivated: true };
@@ -152,7 +152,7 @@ test('returns the history, notes and files of every contact, and has valid phone
     }
   };
   for (let n = 0; n < contacts.length; n += 5) await Promise.all(contacts.slice(n, n + 5).map(open));
-  expect(changes.size).toBe(12); // eleven types of changes, and whole contacts
+  expect(changes.size).toBe(12); // eleven types of changes, and entries that contain the whole contact
 });
 
 test('returns the messages and files of every chat, and the tasks of all notifications', async () => {
@@ -184,7 +184,7 @@ test('returns the messages and files of every chat, and the tasks of all notific
   expect(await run(task.taskDetails(undefined, [...taskIds]))).toHaveLength(taskIds.size);
 });
 
-test('has one user, Filip, without tasks, chats, notifications and saved queries', async () => {
+test('has one user, Filip, without tasks, chats, notifications or saved queries', async () => {
   const filip = await signIn(server, 'filip');
   await expect.poll(() => filip.messagesOfType('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
   const { rooms, privateUnread } = filip.messagesOfType('MessagingStateUpdate')[0]!;

@@ -1,12 +1,12 @@
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { WebSocketServer } from 'ws';
 import type { UserId } from '../src/messages/shared/Ids';
-import { type Company, personNamed } from './company/company';
+import { type Company, findUserByName } from './company/company';
 import { password } from './company/people';
 import { makeFaults } from './faults';
-import { enrol, makeSignIns } from './srp';
+import { makeSignIns, makeVerifier } from './srp';
 
-/** A received request, without its token and cookies: the browser may send cookies of other servers on this machine. */
+/** A received request, without its token and cookies. Browsers may send cookies of other servers on this machine. */
 export interface LoggedRequest {
   readonly method: string;
   readonly path: string;
@@ -24,23 +24,24 @@ const withoutSecrets = ({
   headers: { ...headers, ...(headers.authorization && { authorization: headers.authorization.replace(/=.*/, '=') }) },
 });
 
-/** Creates the password verifier of a user at the first sign-in, because computing it takes a while. */
+/** Finds the password verifier of a user. Creates it only at the first sign-in, because that takes a while. */
 const makeVerifierLookup = (company: Company) => (userName: string) => {
   const { verifiers } = company;
-  if (!verifiers.has(userName) && personNamed(company, userName)) verifiers.set(userName, enrol(userName, password));
+  if (!verifiers.has(userName) && findUserByName(company, userName))
+    verifiers.set(userName, makeVerifier(userName, password));
   return verifiers.get(userName);
 };
 
 /**
  * Creates the state of one server. Several servers can share a company, but a token is valid only on the server that
- * issued it. A server that `greets` sends new push connections the initial state, not only their id.
+ * issued it. A server that `sendsInitialState` sends new push connections the initial state, not only their id.
  */
-export const makeServer = (company: Company, greets: boolean) => {
+export const makeServer = (company: Company, sendsInitialState: boolean) => {
   const faults = makeFaults();
   const requests: LoggedRequest[] = [];
   return {
     company,
-    greets,
+    sendsInitialState,
     signIns: makeSignIns(makeVerifierLookup(company)),
     tokens: new Map<string, UserId>(),
     sockets: new WebSocketServer({ noServer: true, handleProtocols: () => 'quelvan.main' }),

@@ -23,7 +23,7 @@ export interface Verifier {
   readonly v: bigint;
 }
 
-export const enrol = (userName: string, password: string): Verifier => {
+export const makeVerifier = (userName: string, password: string): Verifier => {
   const salt = randomText();
   const x = number(hash((salt + hash(`${userName}:${password}`)).toUpperCase())) % N;
   return { salt, v: power(g, x) };
@@ -36,15 +36,18 @@ export const makeSignIns = (verifierOf: (userName: string) => Verifier | undefin
   const secret = randomText();
   const begun = new Map<string, { readonly userName: string; readonly M1: string }>();
   return {
-    /** Returns the first response, or undefined for an `A` that would reveal the session key. */
+    /**
+     * Returns the response to the client's public key `A`. Returns undefined if `A` is a multiple of `N`, because such
+     * a key would allow signing in without the password.
+     */
     begin: (userName: string, A: string) => {
       if (number(A) % N === 0n) return undefined;
-      // Unknown users also get a salt, always the same one, so that the response does not reveal who has an account.
+      // An unknown user name also gets a salt, always the same, so that nobody can find out which users exist.
       const { salt, v } = verifierOf(userName) ?? { salt: hash(secret + userName), v: number(randomText()) };
       const b = number(randomText());
       const B = (k * v + power(g, b)) % N;
-      // Clients hash `B` in two forms: for `M1` as received, and for `u` as a number in lower case. Sending it in upper
-      // case makes the two differ.
+      // Clients must hash `B` as received for `M1`, but in lower case for `u`. The service sends `B` in upper case, so
+      // that signing in fails if a client confuses the two.
       const sent = B.toString(16).toUpperCase();
       const u = number(hash(A + B.toString(16)));
       const S = power(number(A) * power(v, u), b);

@@ -95,24 +95,31 @@ const query = {
 test.each<[number, string, string, string, Headers?, (string | object)?]>([
   [
     400,
-    'an A that gives the key away',
+    'an A that reveals the session key',
     'POST',
     '/auth/1',
     json,
     { userName: 'ann@example.com', A: srpGroup.N.toString(16) },
   ],
-  [400, 'an A that is no number', 'POST', '/auth/1', json, { userName: 'ann@example.com', A: 'xyz' }],
-  [400, 'text that is no JSON', 'POST', '/auth/1', json, '{'],
+  [400, 'an A that is not a number', 'POST', '/auth/1', json, { userName: 'ann@example.com', A: 'xyz' }],
+  [400, 'a body that is not JSON', 'POST', '/auth/1', json, '{'],
   [400, 'a body without a required key', 'POST', '/auth/1', json, { A: '1' }],
-  [415, 'JSON that is not called so', 'POST', '/auth/1', { 'Content-Type': 'text/plain' }, { userName: 'a', A: '1' }],
-  [405, 'another method', 'GET', '/auth/1'],
+  [
+    415,
+    'JSON with another Content-Type',
+    'POST',
+    '/auth/1',
+    { 'Content-Type': 'text/plain' },
+    { userName: 'a', A: '1' },
+  ],
+  [405, 'a method that the path does not support', 'GET', '/auth/1'],
   [404, 'an unknown path', 'GET', '/auth/3'],
   [404, 'a number of more than 64 bits', 'GET', `/task/${someId}/1/comment/history/9223372036854775808/10`],
   [401, 'no token', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '2' }],
   [412, 'an unknown token', 'GET', '/auth/token/verify', signed('stranger')],
   [400, 'no protocol version', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '' }],
-  [404, 'a workspace in front of a path that has none', 'GET', `/workspace/${someId}/auth/token/verify`],
-  [204, 'a reset for whatever address', 'GET', '/auth/reset/nobody%40example.com'],
+  [404, 'a workspace before a path that allows none', 'GET', `/workspace/${someId}/auth/token/verify`],
+  [204, 'a password reset for an unknown address', 'GET', '/auth/reset/nobody%40example.com'],
 ])('returns %i for %s', async (status, _, method, path, headers = {}, body) => {
   const text = typeof body === 'object' ? JSON.stringify(body) : body;
   const answer = await ask(server, method, path, { ...(status === 401 ? {} : signed()), ...headers }, text);
@@ -216,7 +223,7 @@ test.each([
   await expect.poll(() => events).toEqual([status, 'closed']);
 });
 
-test('simulates each kind of fault, for as many requests as specified', async () => {
+test('simulates refused, lost, unanswered, held and slow requests, as many as specified', async () => {
   const flaky = await openServer({ beside: server, fresh: true });
   const headers = signed((await signIn(flaky)).token);
   const verify = (options?: RequestInit) =>

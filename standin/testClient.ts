@@ -50,7 +50,7 @@ export const signIn = async (server: StandinServer, firstName = 'ann') => {
     routing: makeHttpRouting(http),
     cxId: (receivedMessages[0] as Extract<Message, { readonly cxId: unknown }>).cxId,
     isOpen: () => socket.readyState === WebSocket.OPEN,
-    heard: receivedMessages,
+    receivedMessages,
     unreadable,
     /** Returns the push messages of one type received so far. */
     messagesOfType: <Name extends Extract<Message, { readonly __tpe: unknown }>['__tpe']>(name: Name) =>

@@ -209,7 +209,7 @@ test('pushes changes of a contact to clients that have it open, and refuses an o
   });
   expect(await run(edit)).toBe(2n);
   await expect
-    .poll(() => jana.heard.filter((message) => 'update' in message && 'abId' in message))
+    .poll(() => jana.receivedMessages.filter((message) => 'update' in message && 'abId' in message))
     .toMatchObject([
       { contactId, update: { field: { __tpe: 'TypeUpdated', tpe: renamed } } },
       { update: { field: { numbers: [{ phone: second[1] }, ...phoneNumbers.slice(1)] } } },
@@ -230,7 +230,7 @@ test('pushes a new note to clients that have the contact open, and lets only its
   const note = { textContent: { content: 'Closed on Wednesdays.', isPrivate: false }, hashTags: new Set([tag('vip')]) };
   const noteId = await run(ann.routing.addressBook.createTextNote(contactId, ccId, localId, note));
   await expect
-    .poll(() => petr.heard.filter((message) => 'contactId' in message))
+    .poll(() => petr.receivedMessages.filter((message) => 'contactId' in message))
     .toMatchObject([{ contactId, update: { __tpe: 'NoteUpdated', localId, note: { by: ann.userId, content: note } } }]);
   const change = ({ routing }: TestClient) =>
     refusalOf(routing.addressBook.putNote(contactId, ccId, newId(), noteId as typeof localId, undefined, note));
@@ -332,7 +332,7 @@ test('pushes state changes to everyone, and lets only team leaders change the st
   await expect
     .poll(() => petr.messagesOfType('UserStateUpdated'))
     .toMatchObject([{ userId: jana.userId, state: { auxId: lunch.id } }]);
-  // The initial state already included the time of the current stay, so only a moment is added.
+  // The initial state already included Jana's time in her workspace, so the update adds only the time since then.
   const [atFirst] = petr
     .messagesOfType('ActiveUsers')
     .flatMap((told) => ('workspaceUsages' in told ? [told.workspaceUsages] : []));

@@ -5,10 +5,10 @@ const height = 48;
 /** The simplest list that renders only visible rows, all equally high. Benchmarks compare the app's list with it. */
 export const PlainList = <Row,>({
   rows,
-  draw,
+  renderRow,
 }: {
   readonly rows: readonly Row[];
-  readonly draw: (row: Row) => ReactNode;
+  readonly renderRow: (row: Row) => ReactNode;
 }) => {
   const [top, setTop] = useState(0);
   const first = Math.max(0, Math.floor(top / height) - 5);
@@ -18,7 +18,7 @@ export const PlainList = <Row,>({
       onScroll={({ currentTarget }) => setTop(currentTarget.scrollTop)}
     >
       <div style={{ height: rows.length * height, paddingTop: first * height, boxSizing: 'border-box' }}>
-        {rows.slice(first, first + 25).map(draw)}
+        {rows.slice(first, first + 25).map(renderRow)}
       </div>
     </div>
   );

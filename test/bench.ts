@@ -1,10 +1,10 @@
 import { test } from 'vitest';
 
 const median = (times: readonly number[]) => [...times].sort((a, b) => a - b)[times.length >> 1]!;
-const timed = async (work: () => unknown) => {
+const measureMs = async (work: () => unknown) => {
   const start = performance.now();
-  const told = await work();
-  return typeof told === 'number' ? told : performance.now() - start;
+  const result = await work();
+  return typeof result === 'number' ? result : performance.now() - start;
 };
 
 interface Options {
@@ -23,9 +23,9 @@ export const compareTimes = (title: string, ours: () => unknown, other: () => un
     const times = { ours: [] as number[], other: [] as number[] };
     for (let round = -Math.ceil(rounds / 4); round < rounds; round++) {
       await before?.();
-      const first = await timed(ours);
+      const first = await measureMs(ours);
       await before?.();
-      const second = await timed(other);
+      const second = await measureMs(other);
       if (round < 0) continue;
       times.ours.push(first);
       times.other.push(second);

@@ -24,7 +24,7 @@ import type { Phone } from './phone';
 
 export const latest = <A>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
 
-/** Finds what all simulated users work on: a task with a messenger conversation, a contact, and their chats. */
+/** Finds the data that all simulated users share: a task with a messenger conversation, a contact, and their chats. */
 export const findWork = (phones: readonly Phone[]) =>
   Effect.gen(function* () {
     const [{ routing, session }] = phones as readonly [Phone];
@@ -39,7 +39,7 @@ export const findWork = (phones: readonly Phone[]) =>
   });
 type Work = Effect.Success<ReturnType<typeof findWork>>;
 
-/** The screen functions for the navigator of an app that renders no screens. */
+/** Replaces the functions that the main screen registers with the navigator, because these tests render no screens. */
 export const noScreens = {
   execute: () => Effect.succeed(false),
   keepFormReachable: () => Effect.undefined,
@@ -74,13 +74,13 @@ export const openDesk = (phone: Phone, work: Work) =>
     yield* state.update((main) => ({ ...main, navigationState }));
     yield* open;
     const list = yield* addressBook.contactList(ccId);
-    yield* feed.drawerOpened;
-    return { ...phone, work, task, rooms, conversation, contact, list, open, leave, isThere: true };
+    yield* feed.openFeed;
+    return { ...phone, work, task, rooms, conversation, contact, list, open, leave, isRunning: true };
   });
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 
 /** Changes the drafts and pending messages in all chats, comments, messenger conversations and notes of a user. */
-const changeWritten = (
+const changeUnsentMessages = (
   { session, messenger, task, rooms, contact }: Desk,
   by: <W extends UnsentMessages>(written: W) => W,
 ) =>
@@ -91,11 +91,11 @@ const changeWritten = (
     yield* (yield* contact).notes.change(by);
   });
 
-/** Removes every pending text, as the button "Remove" does. */
+/** Removes every pending text message, as the button "Remove" does. */
 export const removePendingTexts = (desk: Desk) =>
-  changeWritten(desk, (written) =>
+  changeUnsentMessages(desk, (written) =>
     written.pending
-      .filter((copy) => UnsentMessagesSyntax.textOf(copy) !== '')
+      .filter((message) => UnsentMessagesSyntax.textOf(message) !== '')
       .reduce((rest, { id }) => UnsentMessagesSyntax.withdrawMessage(rest, id), written),
   );
 
@@ -125,7 +125,7 @@ export const makeContact = (desk: Desk, nameText: string) =>
     yield* submitContact(desk, contactId);
   });
 
-/** Submits a new task, then drops the forms of saved tasks, as their screens do when they close. */
+/** Submits a new task, then discards the forms of saved tasks. In the app, a form's screen does that when it closes. */
 const submitForm = (session: Session, taskId: TaskId) =>
   Effect.andThen(
     submitTask(session, { __tpe: 'TaskAdd', taskId }),
@@ -152,7 +152,7 @@ const submitForms = (desk: Desk) =>
   });
 
 /** Marks the newest messenger message as read, as an open conversation does. */
-export const markCustomerRead = ({ conversation, messenger, task }: Desk) => {
+export const markConversationRead = ({ conversation, messenger, task }: Desk) => {
   const { display, userRead } = latest(messenger.source).communications.get(task.id)!;
   const newest = display.groups.at(-1)?.[1].at(-1)?.messageId;
   const isNew = newest && !(userRead && compareIds(userRead, newest) >= 0);
@@ -167,14 +167,14 @@ export const retryEverything = (desk: Desk) =>
     const { state, chats, comments, taskList, feed } = session;
     yield* sendDrafts(desk);
     yield* submitForms(desk);
-    yield* changeWritten(desk, (written) =>
+    yield* changeUnsentMessages(desk, (written) =>
       written.pending.reduce((again, { id }) => UnsentMessagesSyntax.sendAgain(again, id), written),
     );
     for (const room of rooms) yield* chats.loadOlder(room);
     for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
     yield* comments.loadOlder(task.id);
     yield* conversation.load;
-    yield* markCustomerRead(desk);
+    yield* markConversationRead(desk);
     const { notesData, editState } = contact.contact.now()!;
     for (const noteId of notesData.edits.keys()) yield* contact.notes.saveEdit(noteId);
     if (editState) yield* contact.contactOps.saveEdit;
@@ -188,13 +188,13 @@ export const retryEverything = (desk: Desk) =>
 /** The whole state of a user's app. */
 export const getAppState = ({ session, userStates, addressBook, messenger, list }: Desk) => ({
   ...session.state.now(),
-  places: latest(userStates.userStates),
+  userStates: latest(userStates.userStates),
   addressBook: latest(addressBook.source),
   messenger: latest(messenger.source),
   contactList: latest(list.contactListData),
 });
 
-/** The content of all open chats, comments, notes and messenger conversations, as one text. */
+/** The content of all open chats, comments, notes and messenger conversations, as one string. */
 export const getWrittenTexts = (desk: Desk) => {
   const { messaging, tasks, addressBook, messenger } = getAppState(desk);
   return textOf([

@@ -22,17 +22,17 @@ interface SessionOptions {
 }
 
 /** Renders an element as a part of the main screen, and returns its session. */
-export const mountInSession = (element: ReactElement, given: SessionOptions = {}): Session => {
-  const runtime = { ...given.runtime } as MobileRuntime;
-  const state = makeSourceRef({ ...initialMainScreenState('company' as CustomerConfigId, 0), ...given.state });
+export const mountInSession = (element: ReactElement, options: SessionOptions = {}): Session => {
+  const runtime = { ...options.runtime } as MobileRuntime;
+  const state = makeSourceRef({ ...initialMainScreenState('company' as CustomerConfigId, 0), ...options.state });
   const session = {
     state,
     runtime,
     notices: makeNoticeService(),
-    userId: (given.userId ?? 'me') as UserId,
+    userId: (options.userId ?? 'me') as UserId,
     run: startUnscoped,
     untilOutcomeKnown: Effect.never,
-    ...given.session,
+    ...options.session,
   } as unknown as Session;
   mount(
     <RuntimeContext value={runtime}>

@@ -4,31 +4,31 @@ import { cdp } from 'vitest/browser';
 export const waitForPaint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 /** The total time (ms) that the page has worked, including scripts, styles, layout and painting. */
-const total = async () => {
+const getTotalWorkMs = async () => {
   await cdp().send('Performance.enable');
   const { metrics } = await cdp().send('Performance.getMetrics');
   return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
 };
-export const steps = 5;
+export const stepCount = 5;
 /** The average time (ms) that the page works during a step, including the paint after it. */
 export const measureStepMs = async (step: () => void) => {
-  const before = await total();
-  for (let i = 0; i < steps; i++) {
+  const before = await getTotalWorkMs();
+  for (let i = 0; i < stepCount; i++) {
     step();
     await waitForPaint();
     await waitForPaint();
   }
-  return ((await total()) - before) / steps;
+  return ((await getTotalWorkMs()) - before) / stepCount;
 };
 /** The average time (ms) that a step takes, without the time that an idle page takes. */
 export const measureStepWorkMs = async (step: () => void) =>
   (await measureStepMs(step)) - (await measureStepMs(() => {}));
 
-/** Creates a step that scrolls by ten rows, in the longest list of the page or of the element `part`. */
-export const scrolling = (part = 'body') => {
+/** Creates a step that scrolls the longest list within the element `selector` (a CSS selector) by 480 pixels. */
+export const makeScrollStep = (selector = 'body') => {
   let list: HTMLElement | undefined;
   return () => {
-    list ??= [...document.querySelectorAll<HTMLElement>(`${part} *`)]
+    list ??= [...document.querySelectorAll<HTMLElement>(`${selector} *`)]
       .filter((view) => getComputedStyle(view).overflowY === 'auto')
       .sort((a, b) => b.scrollHeight - a.scrollHeight)[0]!;
     list.scrollTop = (list.scrollTop + 480) % 40_000;

@@ -8,7 +8,7 @@ import { openServer } from '../standin/client';
 
 /** Waits in real time until `check` no longer throws. */
 export const until = (check: () => unknown) => Effect.promise(() => vi.waitFor(check));
-/** Advances the apps' clock until `isDone`, in small steps, because a test cannot know when an app starts to wait. */
+/** Advances the apps' clock in small steps until `isDone`, because a test cannot know when an app starts a timer. */
 export const advanceClockUntil = (isDone: () => boolean) => {
   const aWhile = Effect.promise(() => new Promise((resolve) => setTimeout(resolve, 300)));
   return Effect.repeat(Effect.andThen(aWhile, TestClock.adjust('3 seconds')), { until: isDone });
@@ -19,15 +19,15 @@ export const runWithTestClock = (test: Effect.Effect<void, unknown, Scope.Scope>
   Effect.runPromise(test.pipe(Effect.scoped, Effect.provide(TestClock.layer({ warningDelay: '1 minute' }))));
 
 /** Starts the whole app without its screens, as on a separate phone, and signs a user in at a server of its own. */
-export const startPhone = (firstName: string, beside?: Parameters<typeof openServer>[0]) =>
+export const startPhone = (firstName: string, serverOptions?: Parameters<typeof openServer>[0]) =>
   Effect.gen(function* () {
     const server = yield* Effect.acquireRelease(
-      Effect.promise(() => openServer({ greets: true, ...beside })),
+      Effect.promise(() => openServer({ sendsInitialState: true, ...serverOptions })),
       ({ kill }) => Effect.promise(kill),
     );
     const runtime = yield* build;
     yield* runtime.httpService.useServers([server]);
-    const enterAs = (name: string) =>
+    const startSessionAs = (name: string) =>
       Effect.gen(function* () {
         const user = yield* signIn(runtime, { userName: `${name}@example.com`, password: Redacted.make('welcome') });
         const session = yield* Effect.acquireRelease(openSession(runtime, user), ({ end }) => end);
@@ -38,24 +38,24 @@ export const startPhone = (firstName: string, beside?: Parameters<typeof openSer
         yield* until(isConnected);
         return session;
       });
-    const enter = enterAs(firstName);
-    const session = yield* enter;
+    const startSession = startSessionAs(firstName);
+    const session = yield* startSession;
     return {
       ...runtime,
       firstName,
       server,
       session,
-      enter,
-      enterAs,
+      enter: startSession,
+      enterAs: startSessionAs,
       /** Simulates a fault for the next requests whose path matches. */
       simulateFault: (fault: Parameters<typeof server.simulateFault>[0]) =>
         Effect.promise(() => server.simulateFault(fault)),
       /** Releases the requests held back by faults. */
       release: Effect.promise(server.release),
       /** Lists the requests so far whose method and path match, for example "GET /user". */
-      getRequests: (what: RegExp) =>
+      getRequests: (pattern: RegExp) =>
         Effect.map(Effect.promise(server.requests), (all) =>
-          all.map(({ method, path }) => `${method} ${path}`).filter((line) => what.test(line)),
+          all.map(({ method, path }) => `${method} ${path}`).filter((line) => pattern.test(line)),
         ),
     };
   });

@@ -26,7 +26,7 @@ const parsed = JSON.parse(page);
 const Page = array(Item);
 
 compareTimes(
-  'Reading 10,000 nested records, to JSON.parse of their text',
+  'Decoding 10,000 nested records, compared to JSON.parse',
   () => Page.read(parsed),
   () => JSON.parse(page),
 );

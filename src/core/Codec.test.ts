@@ -199,7 +199,7 @@ testWire([
     refused: 'Failed to read Due.alertBefore: IntExpected type number, got object',
   },
   {
-    title: 'writes the type of a family member last',
+    title: 'writes the type of a union member last',
     codec: Owner,
     json: '{"userId":"a","due":{"due":1,"exact":false},"__tpe":"User"}',
     value: { __tpe: 'User', userId: 'a', due: { due: 1, exact: false } },
@@ -243,7 +243,7 @@ test('logs a failure without the invalid value', () => {
     'Failed to read User.due: DueFailed to read Due.due: InstantExpected number or string as Instant , got ',
   );
   expect(JSON.stringify({ failure })).not.toContain('secret');
-  expect(inspect(failure)).not.toContain('secret'); // what a console prints
+  expect(inspect(failure)).not.toContain('secret'); // the text that `console.log` would print
 });
 
 test('refuses a value that is nested too deeply instead of crashing', () => {
@@ -258,7 +258,7 @@ test('refuses a value that is nested too deeply instead of crashing', () => {
     expect((refused as JsonFailure).message).toMatch(/, got /);
 });
 
-// A regular expression that backtracks would take minutes for these texts, so the test would time out.
+// With a regular expression that backtracks, reading these strings would take minutes, and the test would time out.
 test.each([
   ['number', C.double, '1'],
   ['id', id, '-'],
@@ -271,6 +271,6 @@ test('reads equal values from the same JSON', () => {
   expect(isDeepEqual(read(), read())).toBe(true);
 });
 
-test('does not write a value that is no member of the family', () => {
+test('does not write a value that is not a member of the union', () => {
   expect((Owner.write({ __tpe: 'Stranger' } as never) as JsonFailure).message).toMatch(/^Invalid type received/);
 });

@@ -12,7 +12,7 @@ export interface Codec<A> {
   readonly read: (json: unknown) => A | JsonFailure;
   readonly write: (value: A) => Json | JsonFailure;
 }
-// biome-ignore lint/suspicious/noExplicitAny: neither unknown nor never can stand for every type here
+// biome-ignore lint/suspicious/noExplicitAny: codecs both return and accept their type, so only `any` fits them all
 export type AnyCodec = Codec<any>;
 export type Type<C extends { readonly Type: unknown }> = C['Type'];
 
@@ -27,7 +27,7 @@ const wrongTypeFailure = (expected: string, json: unknown) => {
   return new JsonFailure(`Expected type ${expected}, got ${kind === expected ? 'null' : kind}`);
 };
 
-/** Derives the codec of a type that is sent in the form of another type. */
+/** Derives a codec from an existing codec. `to` converts each value after reading, `from` before writing. */
 export const mapCodec = <A, B>(
   codec: Codec<A>,
   typeName: string,
@@ -87,7 +87,7 @@ export const int64 = makeLongCodec('Long');
 const dayMs = 86_400_000;
 /** The limit of JavaScript dates, in days before and after 1970-01-01. */
 const maxDateDays = 1e8;
-/** In Unix milliseconds. Some are sent as strings with a fraction. */
+/** A point in time, in Unix milliseconds. The service sends some instants as strings with a fraction. */
 export const instant = makeLongCodec('Instant', maxDateDays * dayMs, decimalPattern);
 /** In milliseconds. */
 export const duration = makeLongCodec('Duration');
@@ -112,7 +112,7 @@ export const bigInteger = makeCodec<bigint>(
   String,
 );
 
-/** Base64 in the standard alphabet, with or without padding. Kept as text, not decoded. */
+/** A string of standard Base64. Reading does not decode it, but removes white space and adds missing padding. */
 export const base64 = makeCodec<string>(
   'ByteVector',
   (json) => {
@@ -154,7 +154,7 @@ export const localTime = mapCodec(
   (second) => second,
 );
 
-/** Ignores what is read and writes nothing: for requests and responses whose body does not matter. */
+/** For requests without a body, and for responses whose body is ignored. */
 export const nothing = makeCodec<void>(
   'Unit',
   () => undefined,
@@ -208,7 +208,7 @@ const writeArray = <A>(codec: Codec<A>, values: Iterable<A>): Json[] | JsonFailu
   return elements;
 };
 
-/** Collections are sent as arrays. A single value is read as a collection of one, and null as an empty one. */
+/** Collections are sent as arrays. A single value is read as a collection of one item, null as an empty collection. */
 const collection = <A, C extends Iterable<A>>(codec: Codec<A>, collect: (values: A[]) => C) =>
   makeCodec<C>(
     codec.typeName,
@@ -230,14 +230,17 @@ const removeDuplicatesByHash = <A>(values: readonly A[]) => {
     return isNew;
   });
 };
-/** Removes duplicates, also of records. Small sets are compared item by item, since hashing records is slow. */
+/**
+ * Reads a set and removes duplicate records, which a JavaScript set would keep. Small sets are compared item by item,
+ * since hashing records is slow.
+ */
 export const set = <A>(codec: Codec<A>) =>
   collection<A, ReadonlySet<A>>(codec, (values) => {
     if (values.length < 2 || typeof values[0] !== 'object') return new Set(values);
     return new Set(values.length > 20 ? removeDuplicatesByHash(values) : removeDuplicates(values));
   });
 
-/** Maps are sent as objects. The codec of the keys must read strings: `text`, ids, `int64` and `int32Key` do. */
+/** Maps are sent as JSON objects, so the codec of the keys must read strings. `int32` does not: use `int32Key`. */
 export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>) =>
   makeCodec<ReadonlyMap<K, V>>(
     'Map',
@@ -265,7 +268,7 @@ export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>
       return Object.fromEntries(written); // unlike an assignment, this accepts "__proto__" as an ordinary key
     },
   );
-/** The codec of 32-bit numbers as keys of a `map`. */
+/** A 32-bit number that is sent as a string, as the keys of a `map` are. */
 export const int32Key = mapCodec(
   text,
   'Int',
@@ -273,7 +276,7 @@ export const int32Key = mapCodec(
   String,
 );
 
-/** A value that may be absent where no key can be left out: the body of a response, or an element of a tuple. */
+/** A value that may be null, such as a response body or a tuple element. Record fields normally use `optional`. */
 export const nullable = <A>(codec: Codec<A>) =>
   makeCodec<A | undefined>(
     codec.typeName,
@@ -312,7 +315,7 @@ export const either = <L, R>(left: Codec<L>, right: Codec<R>) =>
     },
   );
 
-/** Two to four values. Reads an array of exactly that length, or an object with the keys "_1", "_2" and so on. */
+/** A fixed number of values. Reads an array of that length, or an object with the keys "_1", "_2" and so on. */
 export const tuple = <const Elements extends readonly AnyCodec[]>(...elements: Elements) => {
   type Values = { readonly [I in keyof Elements]: Type<Elements[I]> };
   return makeCodec<Values>(
@@ -340,7 +343,7 @@ export const tuple = <const Elements extends readonly AnyCodec[]>(...elements: E
   );
 };
 
-// Records and families
+// Records and tagged unions
 
 interface Optional<A> extends Codec<A> {
   readonly absent: true;
@@ -417,7 +420,7 @@ export const record = <F extends Fields>(typeName: string, fields: F): RecordCod
   return Object.assign(codec, { fields, fill });
 };
 
-/** The members of a family by name. Each is a record, or only the fields of one. */
+/** The members of a tagged union, by name. Each member is given as a record codec, or just as the record's fields. */
 type Members = Readonly<Record<string, AnyRecord | Fields>>;
 type FieldsOf<M> = M extends RecordCodec<infer F> ? F : M extends Fields ? M : never;
 export type MemberOf<M extends Members> = {
@@ -429,10 +432,13 @@ interface TaggedUnion<M extends Members> extends Codec<MemberOf<M>> {
 const isRecord = (member: AnyRecord | Fields): member is AnyRecord => typeof member['fill'] === 'function';
 
 /** A discriminated union of records. `__tpe` holds the name of the member. */
-export const taggedUnion = <M extends Members>(typeName: string, of: M): TaggedUnion<M> => {
-  const members = Object.entries(of).map(([name, member]) => [name, isRecord(member) ? member : record(name, member)]);
+export const taggedUnion = <M extends Members>(typeName: string, definitions: M): TaggedUnion<M> => {
+  const members = Object.entries(definitions).map(([name, member]) => [
+    name,
+    isRecord(member) ? member : record(name, member),
+  ]);
   const known = new Map<unknown, AnyRecord>(members as [string, AnyRecord][]);
-  const names = Object.keys(of).join(',');
+  const names = Object.keys(definitions).join(',');
   const codec = makeCodec<MemberOf<M>>(
     typeName,
     (json) => {
@@ -455,15 +461,15 @@ export const taggedUnion = <M extends Members>(typeName: string, of: M): TaggedU
   );
   return Object.assign(codec, { members: Object.fromEntries(members) });
 };
-/** The type of one member of a family, including its `__tpe`. */
+/** The type of one member of a tagged union, including its `__tpe`. */
 export type Member<F extends { readonly Type: { readonly __tpe: PropertyKey } }, K extends Type<F>['__tpe']> = Extract<
   Type<F>,
   { readonly __tpe: K }
 >;
 
-/** How many levels a recursive value may have. Deeper ones could overflow the stack. */
+/** The maximum nesting depth of a recursive value. Deeper nesting could overflow the stack. */
 const maxDepth = 200;
-/** The codec of a type that contains itself. Such a type must be declared by hand, as it cannot be inferred. */
+/** The codec of a recursive type. TypeScript cannot infer such a type, so it must be declared explicitly. */
 export const lazy = <A>(typeName: string, codec: () => Codec<A>): Codec<A> => {
   let depth = 0;
   const withDepthLimit = <B>(step: () => B): B | JsonFailure => {

@@ -4,7 +4,7 @@ import { JsonFailure } from './JsonFailure';
 export type HttpHeader = readonly [name: string, value: string];
 
 export interface HttpRequest<B = never> {
-  /** May include a query string. Texts from users or the service must be encoded with `encodeSegment`. */
+  /** May include a query string. Encode user input and values from the service with `encodeSegment`. */
   readonly path: string;
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   readonly query: readonly HttpHeader[];
@@ -12,16 +12,16 @@ export interface HttpRequest<B = never> {
   readonly body?: B;
   /** How long one attempt may take, in milliseconds. */
   readonly timeout: number;
-  /** Not retried after a timeout or a broken connection, since the first attempt may have arrived. */
+  /** Disables retries after a timeout or a lost connection, since the server may have processed the first attempt. */
   readonly once?: true;
 }
 
 export const defaultTimeout = 3_000;
 
-/** Encodes a text as one segment of a path. Replaces incomplete emoji, on which `encodeURIComponent` would throw. */
+/** Encodes a path segment. Replaces lone surrogates (halves of an emoji), since `encodeURIComponent` rejects them. */
 export const encodeSegment = (text: string) => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
 
-/** Whether a path has a "." or ".." segment. Browsers resolve these, even encoded, and would request another path. */
+/** Whether a path has a "." or ".." segment. Browsers resolve such segments, even encoded, and request another path. */
 export const hasDotSegment = (path: string) => /(^|\/)(\.|%2e){1,2}([/?]|$)/i.test(path);
 
 export const get = (path: string): HttpRequest => ({

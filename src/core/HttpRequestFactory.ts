@@ -12,7 +12,7 @@ import { parseJson } from './parseJson';
 /** No response was received. `message` contains the address. */
 export interface TransportFailure {
   readonly message: string;
-  /** Whether the device was offline, so that the request cannot have been sent. */
+  /** Whether the device was offline, so the request was certainly not sent. */
   readonly isUnsent?: boolean;
 }
 export type Send = (
@@ -27,7 +27,7 @@ const encodeQuery = (query: HttpRequest['query']) =>
 
 const parseBody = (text: string): Json => {
   const json = parseJson(text);
-  return json instanceof JsonFailure ? text : json; // passed on as text, which the codec of the body rejects
+  return json instanceof JsonFailure ? text : json; // an invalid body, such as an HTML page, stays a string
 };
 
 const toTransportFailure = (address: string, failure: ExchangeFailure): TransportFailure => {

@@ -5,7 +5,7 @@ import { JsonFailure } from './JsonFailure';
 
 export interface HttpResponse<B> {
   readonly status: HttpStatusCode.HttpStatusCode;
-  /** Parsed only when run, since many callers need just the status. */
+  /** Parses the body only when this effect is run, since some callers need just the status. */
   readonly body: Effect.Effect<B, JsonFailure>;
   /** This is the response to a retry. The first attempt may have succeeded, although its response was lost. */
   readonly isRepeat?: true;

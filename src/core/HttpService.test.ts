@@ -18,7 +18,7 @@ const password = Redacted.make('welcome');
 const ann = { userName: 'ann@example.com', password, userId, ccId };
 
 type Reply = number | 'lost' | Effect.Effect<number | 'lost'>;
-/** The service over fake servers. By default they accept every request and issue a new token for each sign-in. */
+/** Creates the client with fake servers. By default, they accept all requests and issue a new token per sign-in. */
 const setUp = (reply: (path: string, server: string, token: string | undefined) => Reply | undefined = () => 200) => {
   const sent: string[] = [];
   let tokens = 0;
@@ -161,7 +161,7 @@ test('does not resend a refused password until `retryCredentials` is called', as
   ]);
   expect(await outcome(ask('/c'))).toBe('InvalidCredentials');
   expect(signIns()).toEqual(['s1']);
-  await runPromise(http.retryCredentials);
+  await runPromise(http.allowRefusedCredentials);
   await outcome(ask('/d'));
   expect(signIns()).toHaveLength(2);
 });
@@ -175,9 +175,9 @@ test('reports a password that has worked before as invalid only after it was ref
   await runPromise(http.login(ann.userName, password));
   await runPromise(http.rememberCredentials(ann));
   expect(await outcome(ask('/a'))).toBe(200);
-  expect(await outcome(ask('/b'))).toBe('InvalidCredentials'); // the password has really been changed
+  expect(await outcome(ask('/b'))).toBe('InvalidCredentials'); // refused twice, so the password must have changed
   expect(signIns()).toHaveLength(5);
-  await runPromise(http.retryCredentials);
+  await runPromise(http.allowRefusedCredentials);
   expect(await outcome(ask('/b'))).toBe('InvalidCredentials');
   expect(signIns()).toHaveLength(6);
 });

@@ -12,9 +12,9 @@ import { makeTopic, type Source } from './SourceRef';
 import { srpLogin, type UserLoginSuccess } from './srpLogin';
 import { startFiber } from './work';
 
-export type SignedIn = Omit<UserLoginSuccess, 'token'>;
-/** The credentials for signing in again, with the ids of their user. */
-interface KnownCredentials extends Credentials, SignedIn {}
+export type SignedInUser = Omit<UserLoginSuccess, 'token'>;
+/** The user's ids and credentials. Requests use the credentials to sign in whenever there is no valid token. */
+interface KnownCredentials extends Credentials, SignedInUser {}
 /** An access token, which only the server that issued it accepts. */
 export interface Token {
   readonly server: HttpServer;
@@ -22,26 +22,29 @@ export interface Token {
 }
 
 interface RunningSignIn extends Credentials {
-  readonly fiber: Fiber.Fiber<SignedIn, HttpServiceFailure>;
+  readonly fiber: Fiber.Fiber<SignedInUser, HttpServiceFailure>;
 }
 interface State {
   readonly servers: readonly HttpServer[];
-  /** The servers in round-robin order, the next one first. Filled from `servers` on first use. */
+  /** The servers in round-robin order, starting with the next server to use. Filled from `servers` on first use. */
   readonly queue?: readonly HttpServer[] | undefined;
   readonly credentials?: KnownCredentials | undefined;
-  /** Refused credentials. They are not sent again, since further failures could lock the account. */
-  readonly refused?: KnownCredentials | undefined;
-  /** Whether a sign-in has succeeded since the known credentials were last refused. */
-  readonly hasSucceeded?: boolean;
+  /**
+   * Credentials that the server has refused. Requests do not sign in with them again until `allowRefusedCredentials`, since
+   * further failures could lock the account.
+   */
+  readonly refusedCredentials?: KnownCredentials | undefined;
+  /** Whether a sign-in has succeeded since the server last refused the remembered credentials. */
+  readonly hasSignedIn?: boolean;
   readonly token?: Token | undefined;
   readonly signIn?: RunningSignIn | undefined;
-  /** Incremented by each sign-out. Requests that started before it must not store or send anything more. */
-  readonly session: number;
+  /** Incremented on each sign-out. A running request that sees a new count stops and discards its response. */
+  readonly signOutCount: number;
 }
 
 const maxAttempts = 3;
 const maxRenewals = 3;
-/** If an endpoint fails repeatedly within this time (ms), only its first failure casts doubt on the connection. */
+/** If an endpoint fails again within this time (ms), the endpoint is probably broken, not the connection. */
 const failureWindowMs = 60_000;
 const protocolVersion = 2;
 const verifyTokenRequest = get('/auth/token/verify');
@@ -51,28 +54,28 @@ type ResponseEffect<B> = Effect.Effect<HttpResponse<B>, HttpServiceFailure>;
 /** The client of the service's API. Handles server rotation, sign-in, token renewal and retries. */
 export interface HttpService {
   /** Succeeds with any status except 412, which means an expired token. The caller interprets the status. */
-  readonly request: <A, B>(request: HttpRequest<A>, body: Codec<A>, answer: Codec<B>) => ResponseEffect<B>;
+  readonly request: <A, B>(request: HttpRequest<A>, body: Codec<A>, responseCodec: Codec<B>) => ResponseEffect<B>;
   readonly unauthenticatedRequest: <A, B>(
     request: HttpRequest<A>,
     body: Codec<A>,
-    answer: Codec<B>,
+    responseCodec: Codec<B>,
   ) => ResponseEffect<B>;
-  /** Returns a token for file transfers and the push connection. `verify` first checks it with the server. */
+  /** Returns a token for file transfers and the push connection. With `verify`, the server first checks the token. */
   readonly token: (options: { readonly verify: boolean }) => Effect.Effect<Token, HttpServiceFailure>;
-  /** Signs in without remembering the credentials. The caller does that afterwards with `rememberCredentials`. */
-  readonly login: (userName: string, password: Redacted.Redacted) => Effect.Effect<SignedIn, HttpServiceFailure>;
+  /** Signs in without remembering the credentials. The caller then stores them with `rememberCredentials`. */
+  readonly login: (userName: string, password: Redacted.Redacted) => Effect.Effect<SignedInUser, HttpServiceFailure>;
   readonly credentials: Effect.Effect<KnownCredentials | undefined>;
   readonly rememberCredentials: (credentials: KnownCredentials) => Effect.Effect<void>;
   /** Allows refused credentials to be sent once more. */
-  readonly retryCredentials: Effect.Effect<void>;
-  /** Publishes the send time (Unix ms) of a request without a response: the push connection may be lost too. */
+  readonly allowRefusedCredentials: Effect.Effect<void>;
+  /** Publishes when a request without a response was sent (Unix ms). The push connection may then be lost too. */
   readonly lostRequestTimes: Source<number>;
   readonly useServers: (servers: readonly HttpServer[]) => Effect.Effect<void>;
   readonly signOut: Effect.Effect<void>;
 }
 
 export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Send = Factory.send): HttpService => {
-  let state: State = { servers, session: 0 };
+  let state: State = { servers, signOutCount: 0 };
   const setState = (fields: Partial<State>) => {
     state = { ...state, ...fields };
   };
@@ -97,20 +100,20 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const answer = yield* Effect.result(srpLogin(send, server, login.userName, login.password));
         if (Result.isSuccess(answer)) {
           const { token: text, ...signedIn } = answer.success;
-          setState({ token: { server, text }, hasSucceeded: true });
+          setState({ token: { server, text }, hasSignedIn: true });
           return signedIn;
         }
         if (answer.failure === 'InvalidCredentials') {
-          const { credentials, hasSucceeded } = state;
+          const { credentials, hasSignedIn } = state;
           const isKnown = credentials && areSameCredentials(credentials, login);
-          // After a broken connection, phones and browsers may resend the last step of a sign-in, which the server then
-          // rejects. So credentials that have worked before count as refused only after two rejections.
-          if (isKnown && hasSucceeded) {
-            setState({ hasSucceeded: false });
+          // After a lost connection, phones and browsers may send the last step of a sign-in twice. The server rejects
+          // the duplicate even if the password is right. So credentials that have worked before get a second try.
+          if (isKnown && hasSignedIn) {
+            setState({ hasSignedIn: false });
             triedServers.clear();
             continue;
           }
-          if (isKnown) setState({ refused: credentials });
+          if (isKnown) setState({ refusedCredentials: credentials });
           return yield* Effect.fail(answer.failure);
         }
       }
@@ -123,7 +126,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     );
 
   /** Waits for the result of a running sign-in. Fails with 'NoCredentials' if a sign-out interrupts the sign-in. */
-  const waitForSignIn = ({ fiber }: RunningSignIn): Effect.Effect<SignedIn, HttpServiceFailure> =>
+  const waitForSignIn = ({ fiber }: RunningSignIn): Effect.Effect<SignedInUser, HttpServiceFailure> =>
     Effect.flatMap(Fiber.await(fiber), (exit) =>
       Exit.isSuccess(exit)
         ? Effect.succeed(exit.value)
@@ -131,16 +134,16 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     );
 
   /**
-   * Signs in, one sign-in at a time. Callers with the same credentials share its result. The sign-in runs on its own
-   * fiber, so that it continues when one of the callers is interrupted.
+   * Signs in. Only one sign-in runs at a time, and callers with the same credentials share its result. It runs on its
+   * own fiber, so that it continues when one of the callers is interrupted.
    */
-  const signIn = (login: Credentials): Effect.Effect<SignedIn, HttpServiceFailure> =>
+  const signIn = (login: Credentials): Effect.Effect<SignedInUser, HttpServiceFailure> =>
     Effect.suspend(() => {
-      const { signIn: running, session } = state;
+      const { signIn: running, signOutCount } = state;
       if (running && areSameCredentials(running, login)) return waitForSignIn(running);
       if (running) {
         const next = Effect.suspend(() =>
-          state.session === session ? signIn(login) : Effect.fail('NoCredentials' as const),
+          state.signOutCount === signOutCount ? signIn(login) : Effect.fail('NoCredentials' as const),
         );
         return Effect.andThen(Fiber.await(running.fiber), next);
       }
@@ -153,17 +156,17 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       return waitForSignIn(mine);
     });
 
-  const unanswered = makeTopic<number>();
-  /** When the last request without a response was sent (Unix ms), by endpoint. */
+  const lostRequests = makeTopic<number>();
+  /** For each endpoint, when its last request without a response was sent (Unix ms). */
   const lastFailureTimes = new Map<string, number>();
   /** Identifies the endpoint of a request: the server, the method, and the path without ids. */
   const getEndpoint = ({ method, path }: HttpRequest<Json>, { hostName }: HttpServer) =>
     `${hostName} ${method} ${path.replace(/[0-9a-f-]{36}/g, '')}`;
   /**
-   * Whether a missing response casts doubt on the connection. If one endpoint keeps failing, only that endpoint may be
-   * broken, and signing in again each time would not help.
+   * Records that an endpoint has not responded. Returns whether the connection may be the cause, so that a new sign-in
+   * could help. If the same endpoint keeps failing, probably only that endpoint is broken.
    */
-  const isNewFailure = (endpoint: string, sentAt: number) => {
+  const recordFailure = (endpoint: string, sentAt: number) => {
     const before = lastFailureTimes.get(endpoint);
     lastFailureTimes.set(endpoint, sentAt);
     return before === undefined || sentAt - before > failureWindowMs;
@@ -179,21 +182,21 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
 
   const sendAuthenticated = (request: HttpRequest<Json>) =>
     Effect.gen(function* () {
-      const { session, credentials: own } = state;
+      const { signOutCount, credentials: initialCredentials } = state;
       const sentAt = yield* Clock.currentTimeMillis;
       let attempts = 0;
       let renewals = 0;
       let mayHaveArrived = false;
       const getLostReason = (): HttpServiceFailure => (mayHaveArrived ? 'MaxAttemptsExceeded' : 'ServerUnavailable');
-      while (state.session === session) {
-        const { token, credentials, refused, signIn: running } = state;
+      while (state.signOutCount === signOutCount) {
+        const { token, credentials, refusedCredentials, signIn: running } = state;
         if (!token) {
           if (!credentials) break;
           if (running && !areSameCredentials(running, credentials)) {
-            yield* Fiber.await(running.fiber); // the token of that sign-in can be used
+            yield* Fiber.await(running.fiber); // the running sign-in provides the token
             continue;
           }
-          if (credentials === refused) return yield* Effect.fail('InvalidCredentials' as const);
+          if (credentials === refusedCredentials) return yield* Effect.fail('InvalidCredentials' as const);
           yield* Effect.mapError(signIn(credentials), (failure) =>
             failure === 'ServerUnavailable' ? getLostReason() : failure,
           );
@@ -202,8 +205,8 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const sent = withProtocolVersion(withToken(request, token.text), protocolVersion);
         const answer = yield* Effect.result(send(token.server, sent));
         const endpoint = getEndpoint(request, token.server);
-        if (state.session !== session) {
-          attempts++; // the user has signed out, so the response is discarded
+        if (state.signOutCount !== signOutCount) {
+          attempts++; // the request was sent, so it may have succeeded
           break;
         }
         if (Result.isFailure(answer)) {
@@ -212,9 +215,9 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           attempts++;
           mayHaveArrived ||= !answer.failure.isUnsent;
           if (attempts < maxAttempts && !request.once) continue;
-          if (path === verifyTokenRequest.path || isNewFailure(endpoint, sentAt)) {
-            if (!request.once) dropToken(token); // the next sign-in uses the next server
-            unanswered.publish(sentAt);
+          if (path === verifyTokenRequest.path || recordFailure(endpoint, sentAt)) {
+            if (!request.once) dropToken(token); // forces a new sign-in, which uses the next server
+            lostRequests.publish(sentAt);
           }
           return yield* Effect.fail(getLostReason());
         }
@@ -229,10 +232,12 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           return { response, token };
         }
       }
-      // A request sent before the sign-out may have succeeded. 'MaxAttemptsExceeded' makes the caller check that, which
-      // must not happen once another user has signed in.
-      const isMine = !state.credentials || state.credentials.userId === own?.userId;
-      return yield* Effect.fail(attempts > 0 && isMine ? ('MaxAttemptsExceeded' as const) : ('NoCredentials' as const));
+      // A request sent before the sign-out may have succeeded. 'MaxAttemptsExceeded' makes the caller check the result.
+      // The check must not run if another user has signed in since.
+      const isSameUser = !state.credentials || state.credentials.userId === initialCredentials?.userId;
+      return yield* Effect.fail(
+        attempts > 0 && isSameUser ? ('MaxAttemptsExceeded' as const) : ('NoCredentials' as const),
+      );
     });
 
   const sendUnauthenticated = (request: HttpRequest<Json>) =>
@@ -249,16 +254,16 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     });
 
   return {
-    lostRequestTimes: unanswered.source,
-    request: (request, body, answer) =>
+    lostRequestTimes: lostRequests.source,
+    request: (request, body, responseCodec) =>
       encodeRequest(request, body).pipe(
         Effect.flatMap(sendAuthenticated),
-        Effect.map(({ response }) => readBody(response, answer)),
+        Effect.map(({ response }) => readBody(response, responseCodec)),
       ),
-    unauthenticatedRequest: (request, body, answer) =>
+    unauthenticatedRequest: (request, body, responseCodec) =>
       encodeRequest(request, body).pipe(
         Effect.flatMap(sendUnauthenticated),
-        Effect.map((response) => readBody(response, answer)),
+        Effect.map((response) => readBody(response, responseCodec)),
       ),
     token: (options) =>
       Effect.gen(function* () {
@@ -274,12 +279,12 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     login: (userName, password) => signIn({ userName, password }),
     credentials: Effect.sync(() => state.credentials),
     rememberCredentials: (credentials) => Effect.sync(() => setState({ credentials })),
-    retryCredentials: Effect.sync(() => setState({ refused: undefined })),
+    allowRefusedCredentials: Effect.sync(() => setState({ refusedCredentials: undefined })),
     useServers: (next) => Effect.sync(() => setState({ servers: next, queue: undefined })),
     signOut: Effect.sync(() => {
-      const { signIn: running, session } = state;
-      setState({ credentials: undefined, token: undefined, signIn: undefined, session: session + 1 });
-      running?.fiber.interruptUnsafe(); // at once, or the sign-in could still store its token
+      const { signIn: running, signOutCount } = state;
+      setState({ credentials: undefined, token: undefined, signIn: undefined, signOutCount: signOutCount + 1 });
+      running?.fiber.interruptUnsafe(); // immediately, so that the sign-in cannot store its token
     }),
   };
 };

@@ -1,6 +1,6 @@
 export type HttpServiceFailure =
   | 'InvalidCredentials'
-  /** Every attempt failed, but the request may have reached a server. */
+  /** Every attempt failed, but the request may have reached a server. Also used if the request cannot be encoded. */
   | 'MaxAttemptsExceeded'
   /** No user is signed in. */
   | 'NoCredentials'

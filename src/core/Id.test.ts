@@ -35,5 +35,5 @@ test('sorts ids by time of creation, then by their last half as a signed number'
     '00000000-0000-11f2-8000-000000000000',
   ] as Id[];
   expect([...ids].reverse().sort(compareIds)).toEqual(ids);
-  expect(compareIds(ids[0]!, 'ffffffff-0b09-41f1-8000-000000000000' as Id)).toBe(0); // the UUID version does not count
+  expect(compareIds(ids[0]!, 'ffffffff-0b09-41f1-8000-000000000000' as Id)).toBe(0); // ignores the UUID version
 });

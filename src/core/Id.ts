@@ -41,11 +41,11 @@ export const id: Codec<Id> = makeCodec(
   },
   (value) => value,
 );
-/** The codec of an id of one kind, such as 'User'. The kind exists only in the type. */
+/** Returns the codec for ids of one kind, such as 'User'. The kind is only used by the type checker. */
 export const idCodecOf = <const Kind extends string>(_kind: Kind) => id as unknown as Codec<Id<Kind>>;
 
 declare const name: unique symbol;
-/** A string that identifies something of one kind, such as a 'Language'. The kind exists only in the type. */
+/** An identifier that is not a UUID, such as a phone number. `Kind` is only used by the type checker. */
 export type Name<Kind extends string> = string & { readonly [name]: Kind };
 export const nameCodecOf = <const Kind extends string>(_kind: Kind) => text as unknown as Codec<Name<Kind>>;
 
@@ -60,7 +60,7 @@ export const timestampMillis = (of: Id): number => {
   return high * 429_496 + Math.floor((high * 7_296 + low) / 10_000) - 12_219_292_800_000;
 };
 
-/** The last 64 bits as a text that sorts like a signed number: values that start with 8 to f come first. */
+/** Returns the last 64 bits as a string that sorts like a signed number. First digits from 8 to f mean negative. */
 const toSignedOrder = (of: Id) => ('89abcdef'.includes(of[19]!) ? '-' : '0') + of.slice(19);
 
 /** Compares ids by time of creation, oldest first. Comparing them as strings would not sort by time. */

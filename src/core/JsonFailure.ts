@@ -7,8 +7,8 @@ interface Quoted {
 }
 
 /**
- * Why a value could not be read or written. `safeMessage` is safe to log. `message` also quotes the invalid value, which may
- * hold a text of a customer or a secret.
+ * Why a value could not be read or written. `safeMessage` is safe to log. `message` also quotes the invalid value,
+ * which may hold a secret or a customer's text.
  */
 export class JsonFailure {
   readonly #quoted: Quoted | undefined; // private, so that consoles do not print it
@@ -16,27 +16,27 @@ export class JsonFailure {
   constructor(
     private readonly reason: string,
     quoted?: Quoted,
-    private readonly places = '',
+    private readonly path = '',
   ) {
     this.#quoted = quoted;
   }
 
   get safeMessage(): string {
-    return this.places + this.reason + (this.#quoted?.after ?? '');
+    return this.path + this.reason + (this.#quoted?.after ?? '');
   }
 
   get message(): string {
     const quoted = this.#quoted;
-    return this.places + this.reason + (quoted ? renderArg(quoted.value) + (quoted.after ?? '') : '');
+    return this.path + this.reason + (quoted ? renderArg(quoted.value) + (quoted.after ?? '') : '');
   }
 
-  /** Returns this failure with the record and field that contain the value in front of its place. */
+  /** Returns a copy of this failure whose path starts with the given record and field. */
   inField(record: string, field: string, typeName: string): JsonFailure {
-    return new JsonFailure(this.reason, this.#quoted, missing(record, field, typeName) + this.places);
+    return new JsonFailure(this.reason, this.#quoted, describeField(record, field, typeName) + this.path);
   }
 
   static missing(record: string, field: string, typeName: string): JsonFailure {
-    return new JsonFailure(missing(record, field, typeName));
+    return new JsonFailure(describeField(record, field, typeName));
   }
 
   toString(): string {
@@ -49,4 +49,5 @@ export class JsonFailure {
   }
 }
 
-const missing = (record: string, field: string, typeName: string) => `Failed to read ${record}.${field}: ${typeName}`;
+const describeField = (record: string, field: string, typeName: string) =>
+  `Failed to read ${record}.${field}: ${typeName}`;

@@ -1,7 +1,7 @@
 import { array, base64, type Codec, int32, type Json, makeCodec, optional, record } from './Codec';
 import { JsonFailure } from './JsonFailure';
 
-/** Requests the first page of a query, or a later page by the cursor that the previous page returned. */
+/** A request for the first page of a query, or for a later page. `page` is the cursor from the previous page. */
 export type PagedQuery<Q> =
   { readonly query: Q; readonly count: number } | { readonly page: string; readonly count: number };
 

@@ -13,7 +13,7 @@ testWire([
   { title: 'reads a request for a later page', codec: pagedQuery(text), json: '{"page":"AQI=","count":20}' },
   { title: 'reads the last page', codec: pagedResult(int32), json: '{"result":[1,2]}', value: { result: [1, 2] } },
   {
-    title: 'refuses a result without a page',
+    title: 'refuses a page without the key `result`',
     codec: pagedResult(int32),
     json: '{"items":[1]}',
     refused: 'Expected `result` key, got {"items":[1]}',
@@ -136,7 +136,7 @@ test('neither loses nor duplicates items that are pushed while a page is loading
       [3, 'c'],
     ],
     'AQ==',
-  ); // created before the push message
+  ); // the server created this page before it pushed the item
   await first;
   expect(keys()).toBe('abc');
   const second = load();
@@ -276,7 +276,7 @@ test('sorts an item that moved behind the loaded pages when the next page arrive
       await loaded;
       await push([far(moved[0]), String(moved[1])]);
     }
-    const order = '243618'; // item 1 has moved to position 7, and item 3 to position 5
+    const order = '243618'; // item 1 was moved to between 6 and 8, item 3 to between 4 and 6
     expect(keys()).toBe(reverse ? [...order].reverse().join('') : order);
   }
 });

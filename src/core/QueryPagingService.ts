@@ -15,7 +15,7 @@ interface Page<A> {
   readonly isLast: boolean;
 }
 interface PagingService<A> {
-  /** Fetches the next page, or retries a failed one. Returns undefined while another page is being fetched. */
+  /** Fetches the next page, or retries a failed page. Returns undefined while another page is being fetched. */
   readonly nextPage: (count: number) => Effect.Effect<Page<A> | undefined, RequestFailure>;
 }
 
@@ -27,8 +27,8 @@ export const makePagingService = <Q, A>(requestPage: QueryPage<Q, A>, query: Q):
   const fetch = (count: number) =>
     Effect.gen(function* () {
       if (exhausted) return { items: [], isLast: true };
-      const asked = requestPage(next === undefined ? { query, count } : { page: next, count });
-      const page = yield* Effect.mapError(asked, ({ reason, message }) => ({
+      const request = requestPage(next === undefined ? { query, count } : { page: next, count });
+      const page = yield* Effect.mapError(request, ({ reason, message }) => ({
         reason,
         message: `Failed Query: ${message}`,
       }));
@@ -55,21 +55,21 @@ export const makePagingService = <Q, A>(requestPage: QueryPage<Q, A>, query: Q):
 export interface PagedList<Q, A> {
   readonly items: readonly A[];
   readonly query: Q;
-  /** The query to which the items belong: the previous one until the first page of the new query arrives. */
+  /** The query that returned the items. Still the old query until the first page of a new query arrives. */
   readonly itemsQuery?: Q;
   readonly pages: PagesState;
-  /** The last item of the last fetched page, as it was then. Shows how far the list has been loaded. */
+  /** The last item of the last page, as originally fetched. Marks how far the list has been loaded. */
   readonly lastFetched?: A;
-  /** Changes made while a page is loading. They are repeated when it arrives. */
+  /** Changes made while a page is loading. They are applied again when the page arrives. */
   readonly changesWhileLoading?: readonly ((list: never) => unknown)[];
 }
 export const emptyList = <Q>(query: Q): PagedList<Q, never> => ({ items: [], query, pages: morePages });
 
 export interface ItemOrder<A> {
   readonly compare: (a: A, b: A) => number;
-  /** Returns the identity of an item, which all its versions share. */
+  /** Returns an item's id, which stays the same when the item changes. */
   readonly key: (item: A) => string;
-  /** For lists that end with the newest item: each page is reversed and put before the previous ones. */
+  /** For lists whose newest item comes last. Each page is reversed and inserted before the previous pages. */
   readonly reverse?: boolean;
 }
 interface Items<A> {
@@ -80,17 +80,17 @@ interface Items<A> {
 export const isOutdated = <Q>({ query, itemsQuery }: PagedList<Q, unknown>): boolean =>
   itemsQuery !== undefined && !isDeepEqual(query, itemsQuery);
 
-/** Inserts an item in order, or moves it if its order has changed. */
+/** Inserts an item at its sorted position. Removes the previous version of the item. */
 export const withItem = <A, L extends Items<A>>(list: L, item: A, { compare, key }: ItemOrder<A>): L => ({
   ...list,
   items: upsert({ items: list.items, compare, same: (a, b) => key(a) === key(b) }, item).items,
 });
-export const withoutItem = <A, L extends Items<A>>(list: L, gone: string, { key }: ItemOrder<A>): L =>
-  list.items.some((item) => key(item) === gone)
-    ? { ...list, items: list.items.filter((item) => key(item) !== gone) }
+export const withoutItem = <A, L extends Items<A>>(list: L, removedKey: string, { key }: ItemOrder<A>): L =>
+  list.items.some((item) => key(item) === removedKey)
+    ? { ...list, items: list.items.filter((item) => key(item) !== removedKey) }
     : list;
 
-/** Whether an item belongs among the pages loaded so far. If not, a later page will bring it. */
+/** Whether an item's sorted position is within the loaded pages. Otherwise a later page will include the item. */
 export const isInLoadedRange = <A>(
   { pages, lastFetched }: PagedList<unknown, A>,
   item: A,
@@ -104,8 +104,8 @@ type AnyList = PagedList<any, any>;
 type Item<L extends AnyList> = L['items'][number];
 
 /**
- * Changes the items. If a page is loading, the change is repeated when it arrives, since the server may have created
- * the page before the change. So `step` must have the same result when applied twice.
+ * Changes the items. If a page is loading, the change is applied again when the page arrives, since the server may have
+ * created the page before the change. Therefore `step` must be idempotent.
  */
 export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L => {
   const { pages, changesWhileLoading = [] } = list;
@@ -114,7 +114,7 @@ export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L
 };
 
 interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
-  /** The cell that holds the list. Its value may have further fields. */
+  /** The cell that holds the list. Its value may have more fields than a `PagedList`, which stay unchanged. */
   readonly list: SourceRef<L>;
   readonly requestPage: QueryPage<L['query'], Item<L>>;
   readonly pageSize: number;
@@ -122,15 +122,15 @@ interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
   readonly maxReloadCount?: number;
 }
 
-/** Loads a list page by page, while its query changes and push messages and edits modify its items. */
+/** Loads a list page by page. The query and the items may change at any time, even while a page is loading. */
 interface QueryPagingService<L extends AnyList> {
   /** Loads the next page. Does nothing while a page is loading, or after the last one. */
   readonly nextPage: Effect.Effect<void>;
-  /** Restarts the list, perhaps with another query. Its items stay until the next loaded page replaces them. */
+  /** Restarts the list, perhaps with another query. The old items stay until the first new page replaces them. */
   readonly restart: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
-   * Loads the first page, or reloads as many items as the list has. Fails if `pages` has failed by then, so not if the
-   * list was closed meanwhile.
+   * Loads the first page, or reloads as many items as the list has. Fails if a request fails, unless the list was
+   * cleared or restarted meanwhile.
    */
   readonly reload: Effect.Effect<void, RequestFailure>;
   /** Reloads a list that may have missed changes. Does nothing before its first page has been requested. */
@@ -141,8 +141,8 @@ interface QueryPagingService<L extends AnyList> {
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
   type A = Item<L>;
   const { list, requestPage, pageSize, maxReloadCount = pageSize, compare, key, reverse } = options;
-  /** Fetches the pages of the current query. Undefined until the first one is requested. */
-  let currentPages: PagingService<A> | undefined;
+  /** Fetches the pages of the current query. Undefined until the first page is requested. */
+  let currentLoader: PagingService<A> | undefined;
   /** Whether the first page of the current query has yet to arrive. */
   let isAwaitingFirst = true;
   /** Interrupts outdated requests, which would delay the latest one on a slow connection. */
@@ -150,37 +150,40 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
 
   const startQuery = ({ query }: L) => {
     isAwaitingFirst = true;
-    currentPages = makePagingService(requestPage, query);
-    return currentPages;
+    currentLoader = makePagingService(requestPage, query);
+    return currentLoader;
   };
-  /** Reverses a list that ends with the newest item: before pages are appended, and again afterwards. */
+  /** Converts between the order of the list and the order of the pages, which differ if `reverse` is set. */
   const reverseIfNeeded = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
   const order = { compare: reverse ? (a: A, b: A) => compare(b, a) : compare, key };
   const appendPage = (items: readonly A[], page: readonly A[]) => {
     const keys = new Set(page.map(key)); // push messages may have added some of these items before
     const others = items.filter((item) => !keys.has(key(item)));
-    // Items that push messages have moved behind the loaded pages are at the end. They belong among the new items or
-    // behind them.
+    // Push messages may have moved items to positions after the loaded pages. Those items are at the end of the list
+    // and are now sorted into the new page.
     let end = others.length;
     while (end > 0 && page[0] !== undefined && order.compare(page[0], others[end - 1]!) < 0) end--;
     const joined: Items<A> = { items: [...others.slice(0, end), ...page] };
     return others.slice(end).reduce((list, item) => withItem(list, item, order), joined).items;
   };
 
-  const fetchPages = (asked: PagingService<A>, loaded: number) => {
-    /** Changes the list, unless its query has changed since the request. */
+  const fetchPages = (loader: PagingService<A>, loadedCount: number) => {
+    /** Changes the list, unless it has been restarted or reloaded since this request started. */
     const changeIfCurrent = (change: (paged: L) => L) =>
-      list.update((paged) => (asked === currentPages ? change(paged) : paged));
-    /** Fetches one page, or as many as the loaded items need. One large page would be too slow on a bad connection. */
-    const pages = Effect.gen(function* () {
+      list.update((paged) => (loader === currentLoader ? change(paged) : paged));
+    /**
+     * Fetches the next page. A reload fetches pages until the list is as long as before, since one large page would be
+     * too slow on a bad connection.
+     */
+    const fetchAll = Effect.gen(function* () {
       const pages: Page<A>[] = [];
-      let missing = loaded;
+      let missing = loadedCount;
       do {
-        const page = yield* asked.nextPage(Math.max(pageSize, Math.min(missing, maxReloadCount)));
+        const page = yield* loader.nextPage(Math.max(pageSize, Math.min(missing, maxReloadCount)));
         if (!page) break;
         pages.push(page);
         missing = page.isLast ? 0 : missing - page.items.length;
-      } while (missing > 0 && asked === currentPages);
+      } while (missing > 0 && loader === currentLoader);
       return pages;
     });
     const storePages = (pages: readonly Page<A>[]) =>
@@ -198,7 +201,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
         }) as L;
         return (paged.changesWhileLoading ?? []).reduce((changed, step) => step(changed as never) as L, joined);
       });
-    return pages.pipe(
+    return fetchAll.pipe(
       Effect.flatMap(storePages),
       Effect.catch((failure) =>
         changeIfCurrent((paged) => ({
@@ -213,11 +216,11 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   const load = (choose: (paged: L) => PagingService<A> | undefined) =>
     Effect.flatten(
       list.modify((paged) => {
-        const isAgain = currentPages !== undefined;
-        const asked = choose(paged);
-        if (!asked) return [paged, Effect.void];
-        const loaded = isAgain && isAwaitingFirst && !isOutdated(paged) ? paged.items.length : 0;
-        const page = latest('page', fetchPages(asked, loaded));
+        const wasStarted = currentLoader !== undefined;
+        const loader = choose(paged);
+        if (!loader) return [paged, Effect.void];
+        const loadedCount = wasStarted && isAwaitingFirst && !isOutdated(paged) ? paged.items.length : 0;
+        const page = latest('page', fetchPages(loader, loadedCount));
         return [change<AnyList>(paged, { pages: loadingPages, changesWhileLoading: undefined }) as L, page];
       }),
     );
@@ -235,14 +238,14 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   return {
     nextPage: load((paged) => {
       if (!canLoadPage(paged.pages)) return undefined;
-      return isAwaitingFirst || isCursorUnknown(paged) ? startQuery(paged) : currentPages;
+      return isAwaitingFirst || isCursorUnknown(paged) ? startQuery(paged) : currentLoader;
     }),
     reload,
-    refresh: Effect.suspend(() => (currentPages ? reload : Effect.void)),
+    refresh: Effect.suspend(() => (currentLoader ? reload : Effect.void)),
     restart: (change) =>
       list.update((paged) => {
         isAwaitingFirst = true;
-        currentPages = undefined;
+        currentLoader = undefined;
         return { ...paged, query: change(paged.query), pages: morePages };
       }),
     changeItems: (step) => list.update((paged) => changeItems(paged, step)),

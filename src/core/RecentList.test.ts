@@ -11,7 +11,7 @@ const page = (from: number, to: number) => Array.from({ length: to - from + 1 },
 const push =
   (item: number): Step =>
   (tail) =>
-    RecentList.addPushed(tail, item, order);
+    RecentList.addPushedItem(tail, item, order);
 /** Adds the newest items to a list that has not changed since they were requested. */
 const newest =
   (from: number, to: number): Step =>

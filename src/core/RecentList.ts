@@ -4,47 +4,47 @@ import { completePages, failedPages, loadingPages, morePages, type PagesState, s
 import type { RequestFailure } from './RequestFailure';
 import * as SortedVector from './SortedVector';
 
-/** The newest part of a list that only grows. Push messages add newer items, and pages add older ones. */
+/** The newest part of a list that only grows. Push messages add newer items, and loading pages adds older items. */
 export interface RecentList<A> {
   /** Oldest first. */
   readonly items: readonly A[];
   /** The loading state of the pages before the first item. */
   readonly pages: PagesState;
   /**
-   * Set while newer items may be missing: those after `after`, or all of them without it. Each interruption sets a new
-   * object, which shows that a request already running may not cover it.
+   * Set while newer items may be missing, such as after a lost connection. `after` is the last item before the gap, if
+   * any. Each interruption sets a new object, so that the response to an earlier request does not clear this field.
    */
   readonly missed?: { readonly after?: A };
 }
-/** A list of which nothing has been requested yet. */
+/** The initial state of a list, before its first page is requested. */
 export const emptyRecentList: RecentList<never> = { items: [], pages: morePages };
 
 export interface RecentListOrder<A> {
-  /** Compares items by age. Returns 0 for two versions of one item. */
+  /** Compares items by age. Returns 0 for two versions of the same item. */
   readonly compare: (a: A, b: A) => number;
   readonly pageSize: number;
 }
 
-/** Changes fields of a tail that may be part of a larger record, such as a chat. */
-const changeTail = <T extends RecentList<unknown>>(tail: T, changes: Changes<RecentList<unknown>>): T =>
-  change<RecentList<unknown>>(tail, changes) as T;
+/** Changes fields of a recent list, which may be part of a larger record, such as a chat. */
+const changeList = <T extends RecentList<unknown>>(list: T, changes: Changes<RecentList<unknown>>): T =>
+  change<RecentList<unknown>>(list, changes) as T;
 
-/** Inserts items in order. Each replaces another version of the same item. */
-const insertItems = <A>(items: readonly A[], news: readonly A[], { compare }: RecentListOrder<A>): readonly A[] =>
-  news.reduce(SortedVector.insert<A>, { items, compare, same: () => true }).items;
+/** Inserts items at their sorted positions. Replaces previous versions of the same items. */
+const insertItems = <A>(items: readonly A[], newItems: readonly A[], { compare }: RecentListOrder<A>): readonly A[] =>
+  newItems.reduce(SortedVector.insert<A>, { items, compare, same: () => true }).items;
 
-/** Marks newer items as possibly missing, after a time without push messages. */
-export const markMissed = <T extends RecentList<unknown>>(tail: T): T => {
-  const after = tail.missed ? tail.missed.after : tail.items.at(-1);
-  return changeTail(tail, { missed: after ? { after } : {} });
+/** Marks that newer items may be missing, for example because the app was disconnected. */
+export const markMissed = <T extends RecentList<unknown>>(list: T): T => {
+  const after = list.missed ? list.missed.after : list.items.at(-1);
+  return changeList(list, { missed: after ? { after } : {} });
 };
 
-export const addPushed = <A, T extends RecentList<A>>(tail: T, item: A, order: RecentListOrder<A>): T =>
-  changeTail(tail, { items: insertItems(tail.items, [item], order) });
+export const addPushedItem = <A, T extends RecentList<A>>(list: T, item: A, order: RecentListOrder<A>): T =>
+  changeList(list, { items: insertItems(list.items, [item], order) });
 
 /** Drops all but the newest `count` items. */
-export const keepNewest = <T extends RecentList<unknown>>(tail: T, count: number): T =>
-  tail.items.length > count ? changeTail(tail, { items: tail.items.slice(-count), pages: morePages }) : tail;
+export const keepNewest = <T extends RecentList<unknown>>(list: T, count: number): T =>
+  list.items.length > count ? changeList(list, { items: list.items.slice(-count), pages: morePages }) : list;
 
 /** Whether the list still waits for its first page. */
 export const isAwaitingFirstPage = ({ missed }: RecentList<unknown>): boolean =>
@@ -53,72 +53,75 @@ export const isAwaitingFirstPage = ({ missed }: RecentList<unknown>): boolean =>
 const haveSameFirstItem = <A>([a]: readonly A[], [b]: readonly A[], { compare }: RecentListOrder<A>) =>
   a !== undefined && b !== undefined && compare(a, b) === 0;
 
-/** Whether these newest items reach back to the start of the list, since their last page is not full. */
+/** Whether `newest` goes back to the oldest item of all, which is certain if the last page is not full. */
 const reachesStart = (newest: readonly unknown[], { pageSize }: RecentListOrder<never>) =>
   newest.length === 0 || newest.length % pageSize > 0;
 
-/** Whether items may be missing between these newest items and those known before. */
+/** Whether items may be missing between the items already in the list and the newly fetched ones. */
 const leavesGap = <A>({ missed }: RecentList<A>, newest: readonly A[], { compare }: RecentListOrder<A>) => {
   const first = newest.at(-1);
   return first !== undefined && (missed?.after === undefined || compare(missed.after, first) < 0);
 };
 
-/** Whether older pages have been loaded. The user may have scrolled back, and should not lose the position. */
+/** Whether the user may have scrolled back, because several pages or the whole list are loaded. */
 const hasOlderPages = ({ items, pages }: RecentList<unknown>, { pageSize }: RecentListOrder<never>) =>
   items.length > pageSize || pages.__tpe === 'Complete';
 
-/** Whether to close the gap before the newest items by loading one more page. Five pages are the limit. */
-export const shouldLoadMore = <A>(tail: RecentList<A>, newest: readonly A[], order: RecentListOrder<A>): boolean =>
-  hasOlderPages(tail, order) &&
+/**
+ * Whether to load one more page to close the gap before the newest items. If a gap remained, the older items would be
+ * dropped, and a user who has scrolled back would lose their position. The limit is five pages.
+ */
+export const shouldLoadMore = <A>(list: RecentList<A>, newest: readonly A[], order: RecentListOrder<A>): boolean =>
+  hasOlderPages(list, order) &&
   newest.length < 5 * order.pageSize &&
   !reachesStart(newest, order) &&
-  leavesGap(tail, newest, order);
+  leavesGap(list, newest, order);
 
 /**
- * Adds the newest items. `tailAtRequest` is the list from when they were requested. If a gap remains, older items are dropped,
- * and pages load them again.
+ * Adds the newest items to a list that may have changed since the request. If there is a gap before the newest items,
+ * drops all items before the gap. They are loaded again when the user scrolls back.
  */
 export const addNewest = <A, T extends RecentList<A>>(
-  tail: T,
-  tailAtRequest: T,
+  list: T,
+  listAtRequest: T,
   newest: readonly A[],
   order: RecentListOrder<A>,
 ): T => {
-  const { missed, items, pages } = tail;
-  if (!missed) return tail; // another response has already brought the missing items
+  const { missed, items, pages } = list;
+  if (!missed) return list; // another response has already brought the missing items
   const [last, first] = [newest[0], newest.at(-1)];
-  const hasGap = leavesGap(tail, newest, order);
+  const hasGap = leavesGap(list, newest, order);
   const joined = insertItems(hasGap ? items.filter((item) => order.compare(first!, item) <= 0) : items, newest, order);
-  return changeTail(tail, {
+  return changeList(list, {
     items: joined,
     pages: reachesStart(newest, order)
       ? completePages
       : !hasGap && haveSameFirstItem(items, joined, order)
         ? pages
         : morePages,
-    missed: missed === tailAtRequest.missed ? undefined : last ? { after: last } : missed,
+    missed: missed === listAtRequest.missed ? undefined : last ? { after: last } : missed,
   });
 };
-export const markNewestFailed = <T extends RecentList<unknown>>(tail: T, failure: RequestFailure): T =>
-  isAwaitingFirstPage(tail) && tail.pages.__tpe === 'Loading'
-    ? changeTail(tail, { pages: failedPages(failure) })
-    : tail;
+export const markNewestFailed = <T extends RecentList<unknown>>(list: T, failure: RequestFailure): T =>
+  isAwaitingFirstPage(list) && list.pages.__tpe === 'Loading'
+    ? changeList(list, { pages: failedPages(failure) })
+    : list;
 
-/** Marks the page before the first item as loading, or the first page if there are no items. */
-export const markOlderLoading = <T extends RecentList<unknown>>(tail: T): T =>
-  changeTail(tail, { pages: loadingPages, missed: tail.items.length === 0 ? {} : tail.missed });
+/** Marks the next older page as loading. An empty list waits for its newest page instead. */
+export const markOlderLoading = <T extends RecentList<unknown>>(list: T): T =>
+  changeList(list, { pages: loadingPages, missed: list.items.length === 0 ? {} : list.missed });
 
-/** Adds an older page. Ignores it if the list has got another first item since the request. */
+/** Adds an older page. Ignores the page if the list's first item has changed since the request. */
 export const addOlderPage = <A, T extends RecentList<A>>(
-  tail: T,
-  tailAtRequest: T,
+  list: T,
+  listAtRequest: T,
   page: Result.Result<readonly A[], RequestFailure>,
   order: RecentListOrder<A>,
 ): T => {
-  if (!haveSameFirstItem(tail.items, tailAtRequest.items, order)) return tail;
-  if (Result.isFailure(page)) return changeTail(tail, { pages: failedPages(page.failure) });
-  return changeTail(tail, {
-    items: insertItems(tail.items, page.success, order),
+  if (!haveSameFirstItem(list.items, listAtRequest.items, order)) return list;
+  if (Result.isFailure(page)) return changeList(list, { pages: failedPages(page.failure) });
+  return changeList(list, {
+    items: insertItems(list.items, page.success, order),
     pages: stateAfterPage(page.success, order.pageSize),
   });
 };

@@ -5,7 +5,7 @@ const FailureReason = enumeration(
   'FailureReason',
   /** The response was lost. The request may have succeeded. */
   'Unanswered',
-  /** The request was not carried out: no server was reached, or a later check has shown this. */
+  /** The request had no effect: no server was reached, or a later check showed that the request had not succeeded. */
   'NotArrived',
   /** No user is signed in, or the service rejects the user's credentials. */
   'SignedOut',

@@ -1,4 +1,4 @@
-/** A sorted list. `same` tells whether two values are versions of one item, even if their other fields differ. */
+/** A sorted list. `same` tells whether two values are versions of the same item, such as before and after an edit. */
 interface SortedVector<A> {
   readonly items: readonly A[];
   readonly compare: (a: A, b: A) => number;
@@ -11,7 +11,7 @@ const withSplice = <A>(items: readonly A[], at: number, remove: number, ...value
   ...items.slice(at + remove),
 ];
 
-/** Inserts a value by binary search, or replaces the item found at its position if both are versions of one item. */
+/** Inserts a value at its sorted position. If another version of the same item is there, replaces that version. */
 export const insert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> => {
   const { items, compare, same } = vector;
   if (items.length === 0) return { ...vector, items: [value] };

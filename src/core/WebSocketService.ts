@@ -15,9 +15,9 @@ interface Handlers {
 }
 const noHandlers: Handlers = { onMessage: () => Effect.void, onError: () => Effect.void, onClose: Effect.void };
 
-/** One push connection. Handlers may be replaced at any time; each event goes to the current ones. */
+/** One push connection. Handlers may be replaced at any time. Each event goes to the current handlers. */
 interface WebSocketService {
-  /** Does nothing if a socket is already open. */
+  /** Does nothing if the previous socket has not closed yet. */
   readonly open: (server: HttpServer, path: string) => Effect.Effect<void>;
   readonly setHandlers: (handlers: Partial<Handlers>) => Effect.Effect<void>;
   /** Closes the socket. Messages are ignored from now on, but `onClose` still runs. */
@@ -43,11 +43,11 @@ export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSock
     Effect.gen(function* () {
       if (socket) return;
       const loggedPath = path.replace(/\?.*$/, ''); // the query string contains the token, which must not be logged
-      const runHandler = (work: Effect.Effect<unknown, unknown>, done: () => void, failed: string) => {
+      const runHandler = (work: Effect.Effect<unknown, unknown>, done: () => void, logMessage: string) => {
         const handled = Effect.catchCause(Effect.map(work, done), (cause) =>
           Effect.fail(describeFailure(Cause.squash(cause))),
         );
-        runInBackground(handled, failed, server, loggedPath);
+        runInBackground(handled, logMessage, server, loggedPath);
       };
 
       const opened = yield* Effect.result(

@@ -19,27 +19,30 @@ export const changeField = <S extends object, K extends keyof S>(state: S, field
 
 export const filterEntries = <K, V>(
   map: ReadonlyMap<K, V>,
-  wanted: (value: V, key: K) => boolean,
+  shouldKeep: (value: V, key: K) => boolean,
 ): ReadonlyMap<K, V> => {
-  const kept = [...map].filter(([key, value]) => wanted(value, key));
+  const kept = [...map].filter(([key, value]) => shouldKeep(value, key));
   return kept.length === map.size ? map : new Map(kept);
 };
 
 export const withoutKey = <K, V>(map: ReadonlyMap<K, V>, key: K) => filterEntries(map, (_, other) => other !== key);
 
-/** Sets an entry. Undefined removes it. */
+/** Sets the value of a key, or removes the key if the value is undefined. */
 export const withEntry = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined): ReadonlyMap<K, V> => {
   if (map.get(key) === value) return map;
   return value === undefined ? withoutKey(map, key) : new Map(map).set(key, value);
 };
 
-/** Adds the other entries to the map. Entries with equal values stay the same objects. */
+/** Adds the entries of `others` to the map. If a value is equal to the existing one, the map keeps the old object. */
 export const mergeMaps = <K, V>(map: ReadonlyMap<K, V>, others: ReadonlyMap<K, V>): ReadonlyMap<K, V> => {
   const changed = [...others].filter(([key, value]) => !(map.has(key) && isDeepEqual(map.get(key), value)));
   return changed.length === 0 ? map : new Map([...map, ...changed]);
 };
 
-/** Replaces an entry with the result of `by`, or removes it if that is undefined. Does nothing without an entry. */
+/**
+ * Replaces an entry's value with the result of `by`, or removes the entry if the result is undefined. Does nothing if
+ * the map has no such entry.
+ */
 export const changeEntry = <K, V>(
   map: ReadonlyMap<K, V>,
   key: K | undefined,
@@ -49,7 +52,7 @@ export const changeEntry = <K, V>(
   return before === undefined ? map : withEntry(map, key as K, by(before));
 };
 
-/** Replaces each value with the result of `by`. Drops the entries for which that is undefined. */
+/** Replaces each value with the result of `by`. Removes entries for which `by` returns undefined. */
 export const mapValues = <K, A, B>(map: ReadonlyMap<K, A>, by: (value: A) => B | undefined): ReadonlyMap<K, B> =>
   new Map(
     [...map].flatMap(([key, value]) => {
@@ -64,7 +67,7 @@ export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): R
   return new Set(belongs ? [...set, item] : [...set].filter((other) => other !== item));
 };
 
-/** Reuses the previous objects of a newly created list where they are equal, so that rows do not render again. */
+/** Replaces items of a new list with equal objects from the previous list, so that their rows do not render again. */
 export const reuseEqualItems = <A>(
   before: readonly A[],
   now: readonly A[],

@@ -1,4 +1,4 @@
-/** Returns a comparator that sorts items by a text, in the order of code units, not by the rules of a language. */
+/** Returns a comparator that sorts items by the string from `textOf`: by character code, not by language rules. */
 export const compareByText =
   <A>(textOf: (thing: A) => string) =>
   (a: A, b: A): number => {

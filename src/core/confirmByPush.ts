@@ -6,9 +6,9 @@ import type { Source } from './SourceRef';
 export const maxPushDelay = '3 seconds';
 
 /**
- * If the response to a request is lost, watches the state for a push message that shows its success. Fails after
- * `untilOutcomeKnown`: the user may then retry, although the request may still succeed later. `isDone` also gets the state
- * from before the request, for changes that only a comparison shows.
+ * Sends a request. If the response is lost, waits until push messages have changed the state so that `isDone` returns
+ * true. `before` is the state before the request. Fails when `untilOutcomeKnown` completes, so that the user can retry,
+ * although the request may still succeed later.
  */
 export const confirmByPush = <A, E extends Partial<RequestFailure>, S>(
   request: Effect.Effect<A, E>,
@@ -20,6 +20,7 @@ export const confirmByPush = <A, E extends Partial<RequestFailure>, S>(
   return Effect.flatMap(latest, (before) =>
     Effect.catch(request, (failure) => {
       const isUnanswered = failure.reason === 'Unanswered';
+      // If only a retry was refused, the first attempt may have succeeded.
       if (!isUnanswered && !failure.isRepeat) return Effect.fail(failure);
       const pushed = Effect.flatMap(source.subscribe, ({ next }) =>
         Effect.repeat(next, { until: (now) => isDone(now, before) }),

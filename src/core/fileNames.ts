@@ -9,10 +9,10 @@ const invisibleChars = /[\u0000-\u001f\u007f-\u009f\u00ad\u061c\u200b\u200e\u200
 /** Removes invisible characters, which could disguise the type of a file. */
 export const stripInvisible = (name: string) => name.replace(invisibleChars, '');
 
-/** The name of a file in a record of the service. Invisible characters are removed when it is read. */
+/** The codec of file names that the service sends. Reading removes invisible characters. */
 export const fileName = mapCodec(text, 'String', stripInvisible, (name) => name);
 
-/** Maximum length in UTF-8 bytes. File systems allow 255; the rest is for an id before and a number after the name. */
+/** In UTF-8 bytes. File systems allow 255, but an id may be added before the name and a number after it. */
 const maxNameBytes = 200;
 const truncateName = (name: string) => {
   const [, stem = '', ending = ''] = /^(.*?)(\.[^.]{1,12})?$/su.exec(name) ?? [];
@@ -27,7 +27,7 @@ export const toSafeFileName = (name: string) => {
   return /^\.{0,2}$/.test(last) ? 'file' : truncateName(last);
 };
 
-/** The Content-Disposition header of an upload. Names beyond ASCII are also sent encoded, as `filename*`. */
+/** The Content-Disposition header of an upload. Non-ASCII names are also sent in encoded form, as `filename*`. */
 export const contentDisposition = (name: string) => {
   const clean = stripInvisible(name);
   const plain = clean.replace(/[^ -~]/gu, '_').replace(/["\\]/g, '\\$&');

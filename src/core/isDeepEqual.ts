@@ -4,8 +4,9 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
 /**
- * Whether two values are equal by content. Identical objects are not traversed, since a reference to a view leads into
- * the tree of React. `Equal` comes last, because its hashes are slow in Hermes, the JavaScript engine of phones.
+ * Whether two values have equal content. Identical objects are not compared further, since a reference to a React view
+ * would lead through the whole component tree. `Equal` is the last resort, because its hashing is slow in Hermes, the
+ * JavaScript engine on phones.
  */
 export const isDeepEqual = (a: unknown, b: unknown): boolean => {
   if (a === b) return true;
@@ -19,7 +20,7 @@ export const isDeepEqual = (a: unknown, b: unknown): boolean => {
   if (a instanceof Map && b instanceof Map) {
     return a.size === b.size && [...a].every(([key, value]) => b.has(key) && isDeepEqual(value, b.get(key)));
   }
-  // Sets in the same order are recognised here, which is faster. In another order they may still be equal.
+  // This quick check finds equal sets only if their items are in the same order. `Equal` also handles other orders.
   if (a instanceof Set && b instanceof Set && isDeepEqual([...a], [...b])) return true;
   return Equal.equals(a, b);
 };

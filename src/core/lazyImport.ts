@@ -10,10 +10,10 @@ export interface LazyModule<A> {
   readonly load: Effect.Effect<A, RequestFailure>;
 }
 const toLoadFailure = ({ message }: Error): RequestFailure => ({ reason: 'NotArrived', message });
-/** The latest registration comes first, so that screens are loaded before the libraries that some of them use. */
+/** The last registered module comes first, so that screens are loaded before the libraries that some of them use. */
 const allLoads: LazyModule<unknown>['load'][] = [];
 
-/** Defers loading a module. `importModule` must be `() => import('…')`, which makes a separate file for browsers. */
+/** Defers loading a module. `importModule` must call `import('…')`, so that browsers get the module as its own file. */
 export const lazyImport = <A>(importModule: () => Promise<A>): LazyModule<A> => {
   let loaded: A | undefined;
   const load = Effect.suspend(() =>
@@ -25,7 +25,7 @@ export const lazyImport = <A>(importModule: () => Promise<A>): LazyModule<A> => 
   return { getLoaded: () => loaded, load };
 };
 
-/** Downloads all deferred modules once the first screen is shown, as a browser could not load them while offline. */
+/** Loads all deferred modules in advance, because browsers cannot download them offline. Does nothing on phones. */
 export const preloadModules = Effect.suspend(() =>
   isBrowser ? Effect.forEach(allLoads, (load) => Effect.ignore(load), { discard: true }) : Effect.void,
 );

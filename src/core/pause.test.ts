@@ -13,7 +13,7 @@ interface Phone {
   readonly begins?: readonly number[];
 }
 
-/** When a phone retries during an outage, in seconds. Simultaneous retries share one sign-in, so they count once. */
+/** Returns when a phone sends requests in an outage, in seconds. Simultaneous requests count once, as one sign-in. */
 const triesOf = async ({ hangs = 0, random = 0, presses = [], begins = [0] }: Phone) => {
   vi.spyOn(Math, 'random').mockReturnValue(random);
   vi.resetModules();

@@ -10,7 +10,7 @@ const jitter = 1 - Math.random() / 5;
 export const getBackoffMs = (failures: number, longest = longestPauseMs) =>
   jitter * Math.min(shortestPauseMs * 2 ** failures, longest);
 
-/** The signal that ends all current pauses. True keeps their failure counts, false resets them. */
+/** Completing this signal ends all current pauses. True keeps their failure counts, and false resets the counts. */
 let currentSignal = Deferred.makeUnsafe<boolean>();
 const endPauses = (keepsCounts: boolean) => {
   const now = currentSignal;
@@ -27,8 +27,8 @@ export interface RetryState {
 }
 
 /**
- * Pauses before a retry and returns the new failure count. When one pause ends, all others end too, so that one sign-in
- * serves all retries. Still, no pause is shorter than `getBackoffMs(0)`.
+ * Pauses before a retry and returns the new failure count. When one pause ends, the others end too, so that all retries
+ * can share one sign-in. Each pause lasts at least `getBackoffMs(0)`.
  */
 export const pauseBeforeRetry = (
   { count, wakeSignal }: RetryState = { count: 0, wakeSignal: currentSignal },

@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { makeChance } from '../../standin/company/chance';
-import { quietLog } from '../../test/quietLog';
+import { silenceConsole } from '../../test/silenceConsole';
 import { Effect } from '../effect';
 import * as RecentList from './RecentList';
 import type { RequestFailure } from './RequestFailure';
@@ -9,7 +9,7 @@ import { makeRecentListLoader } from './recentListLoader';
 import { makeSourceRef } from './SourceRef';
 import { startUnscoped } from './work';
 
-quietLog();
+silenceConsole();
 
 const failure: RequestFailure = { reason: 'Unanswered', message: '' };
 const order: RecentList.RecentListOrder<number> = { compare: (a, b) => a - b, pageSize: 4 };
@@ -145,7 +145,7 @@ test('has no gaps in the end, however push messages, pages and interruptions ove
         let connected = true;
         const say = Effect.suspend(() => {
           service.last++;
-          return connected ? list.update((tail) => RecentList.addPushed(tail, service.last, order)) : Effect.void;
+          return connected ? list.update((tail) => RecentList.addPushedItem(tail, service.last, order)) : Effect.void;
         });
         const cut = Effect.sync(() => {
           connected = false;

@@ -9,78 +9,82 @@ import { makeTakeLatest } from './takeLatest';
 
 interface RecentListSource<K, A, T extends RecentList.RecentList<A>> {
   readonly order: RecentList.RecentListOrder<A>;
-  readonly getList: (place: K) => T;
-  readonly change: (place: K, by: (tail: T) => T) => Effect.Effect<unknown>;
+  readonly getList: (key: K) => T;
+  readonly change: (key: K, by: (list: T) => T) => Effect.Effect<unknown>;
   /** Requests the page before an item, or the newest page. The newest item comes first. */
-  readonly requestPage: (place: K, before: A | undefined) => Effect.Effect<readonly A[], RequestFailure>;
-  /** Updates other fields of the list when the newest page adds items: a pending message may be among them. */
-  readonly applyNewItems: (tail: T, asked: T, news: readonly A[]) => T;
+  readonly requestPage: (key: K, before: A | undefined) => Effect.Effect<readonly A[], RequestFailure>;
+  /** Updates the list's other fields for new items. For example, hides a pending message that has arrived. */
+  readonly applyNewItems: (list: T, listAtRequest: T, newItems: readonly A[]) => T;
   /** The log message when a page fails to load. */
   readonly failureMessage: string;
   /** Starts background work that stops when the lists are no longer needed. */
   readonly run: (work: Effect.Effect<void>, failed: string) => Effect.Effect<void>;
 }
 
-/** Loads the pages of lists that only grow: the newest when items may be missing there, and older ones on request. */
-export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(tails: RecentListSource<K, A, T>) => {
-  const { order, getList, change, requestPage, applyNewItems, failureMessage, run } = tails;
+/** Loads lists that only grow, such as chats: the newest pages after an interruption, and older pages on request. */
+export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(source: RecentListSource<K, A, T>) => {
+  const { order, getList, change, requestPage, applyNewItems, failureMessage, run } = source;
   const latest = makeTakeLatest<K>();
   const runInOrder = makeKeyedLock<K>();
 
-  const requestNewest = (place: K, asked: T, read: readonly A[] = []): Effect.Effect<readonly A[], RequestFailure> =>
-    Effect.flatMap(requestPage(place, read.at(-1)), (page) => {
-      const newest = [...read, ...page];
-      return page.length > 0 && RecentList.shouldLoadMore(asked, newest, order)
-        ? requestNewest(place, asked, newest)
+  const requestNewest = (
+    key: K,
+    listAtRequest: T,
+    received: readonly A[] = [],
+  ): Effect.Effect<readonly A[], RequestFailure> =>
+    Effect.flatMap(requestPage(key, received.at(-1)), (page) => {
+      const newest = [...received, ...page];
+      return page.length > 0 && RecentList.shouldLoadMore(listAtRequest, newest, order)
+        ? requestNewest(key, listAtRequest, newest)
         : Effect.succeed(newest);
     });
-  const loadNewest = (place: K): Effect.Effect<void, RequestFailure> =>
+  const loadNewest = (key: K): Effect.Effect<void, RequestFailure> =>
     Effect.suspend(() => {
-      const asked = getList(place);
-      return requestNewest(place, asked).pipe(
-        Effect.tapError((failure) => change(place, (tail) => RecentList.markNewestFailed(tail, failure))),
+      const listAtRequest = getList(key);
+      return requestNewest(key, listAtRequest).pipe(
+        Effect.tapError((failure) => change(key, (list) => RecentList.markNewestFailed(list, failure))),
         Effect.flatMap((newest) =>
-          change(place, (tail) => {
-            const news = newest.filter((item) => !tail.items.some((one) => order.compare(one, item) === 0));
-            return RecentList.addNewest(applyNewItems(tail, asked, news), asked, newest, order);
+          change(key, (list) => {
+            const newItems = newest.filter((item) => !list.items.some((one) => order.compare(one, item) === 0));
+            return RecentList.addNewest(applyNewItems(list, listAtRequest, newItems), listAtRequest, newest, order);
           }),
         ),
       );
     });
   /**
-   * Loads the newest pages until nothing is missing. Only one call runs at a time per list: parallel calls would each
-   * mark items as missed during the requests of the other, and never finish. `force` loads even if nothing is marked
-   * as missed: the state of a closed list may have been discarded.
+   * Loads the newest pages until no items are missing. Calls for the same list run one at a time: parallel calls would
+   * mark items as missed for each other and never finish. `force` loads at least once, even if the list is closed and
+   * therefore does not keep the mark.
    */
-  const loadMissedPages = (place: K, force = false) =>
+  const loadMissedPages = (key: K, force = false) =>
     runInOrder(
-      place,
+      key,
       Effect.gen(function* () {
-        if (force) yield* change(place, RecentList.markMissed); // otherwise the page would be ignored
-        for (let wanted = force; wanted || getList(place).missed; wanted = false) yield* loadNewest(place);
+        if (force) yield* change(key, RecentList.markMissed); // `addNewest` ignores pages if nothing is missed
+        for (let shouldLoad = force; shouldLoad || getList(key).missed; shouldLoad = false) yield* loadNewest(key);
       }),
     );
 
-  /** Loads the missed items in the background, and retries until the service responds. */
-  const catchUp = (place: K) => {
-    const work = latest(place, retryUntilSettled(loadMissedPages(place), failureMessage));
+  /** Loads missed items in the background. Retries until the items are loaded or the service refuses. */
+  const catchUp = (key: K) => {
+    const work = latest(key, retryUntilSettled(loadMissedPages(key), failureMessage));
     return run(work, 'Failed to read what is new');
   };
 
   return {
     catchUp,
-    /** Loads the newest page, even if no items are marked as missed. */
-    refreshNewest: (place: K) => loadMissedPages(place, true),
-    /** Loads the page before the first item, or retries the newest page if none has arrived yet. */
-    loadOlder: (place: K) =>
+    /** Loads the newest page even if no items are marked as missed. */
+    refreshNewest: (key: K) => loadMissedPages(key, true),
+    /** Loads the page before the first item, or retries the newest page if no page has arrived yet. */
+    loadOlder: (key: K) =>
       Effect.gen(function* () {
-        if (!canLoadPage(getList(place).pages)) return;
-        yield* change(place, RecentList.markOlderLoading);
-        const asked = getList(place);
-        if (RecentList.isAwaitingFirstPage(asked)) return yield* catchUp(place);
-        const page = yield* Effect.result(requestPage(place, asked.items[0]));
+        if (!canLoadPage(getList(key).pages)) return;
+        yield* change(key, RecentList.markOlderLoading);
+        const listAtRequest = getList(key);
+        if (RecentList.isAwaitingFirstPage(listAtRequest)) return yield* catchUp(key);
+        const page = yield* Effect.result(requestPage(key, listAtRequest.items[0]));
         if (Result.isFailure(page)) Logger.warn(failureMessage, page.failure.message);
-        yield* change(place, (tail) => RecentList.addOlderPage(tail, asked, page, order));
+        yield* change(key, (list) => RecentList.addOlderPage(list, listAtRequest, page, order));
       }),
   };
 };

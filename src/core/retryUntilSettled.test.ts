@@ -1,14 +1,14 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
-import { quietLog } from '../../test/quietLog';
+import { silenceConsole } from '../../test/silenceConsole';
 import { Clock, Effect } from '../effect';
 import type { FailureReason } from './RequestFailure';
 import { retryEachUntilSettled } from './retryUntilSettled';
 
-quietLog();
+silenceConsole();
 vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // makes each pause as long as possible
 
-/** The requests made within an hour for both items together and for each alone, while "bad" keeps failing. */
+/** Returns an hour's requests for "good and bad", "good" and "bad". Every request that includes "bad" fails. */
 const askFor = (things: readonly string[], reason: FailureReason) =>
   Effect.gen(function* () {
     const asked: string[] = [];

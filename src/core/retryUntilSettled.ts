@@ -5,13 +5,13 @@ import { type FailureReason, isRefusal, type RequestFailure } from './RequestFai
 
 const unansweredReasons: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'SignedOut']);
 /**
- * Whether the service has responded, be it with an error. Used for what the user sends, to report server errors at once
- * instead of retrying.
+ * Whether the service has responded, even if only with an error. When the user sends something, such errors are
+ * reported at once, without a retry.
  */
 export const hasServiceResponded = ({ reason }: RequestFailure) => !unansweredReasons.has(reason);
 
-/** Retries a request, with growing pauses, until it succeeds or `isFinal` accepts its failure. Logs each failure. */
-export const retryUntilAnswered = <A>(
+/** Retries a request with growing pauses until it succeeds or `isFinal` is true for the failure. Logs each failure. */
+export const retryUntilFinal = <A>(
   request: Effect.Effect<A, RequestFailure>,
   logMessage: string,
   isFinal = isRefusal,
@@ -21,19 +21,20 @@ export const retryUntilAnswered = <A>(
     Logger.warn(logMessage, failure.message);
     if (isFinal(failure)) return Effect.fail(failure);
     return Effect.flatMap(pauseBeforeRetry(failures), (counted) =>
-      retryUntilAnswered(request, logMessage, isFinal, counted),
+      retryUntilFinal(request, logMessage, isFinal, counted),
     );
   });
 
-/** Like `retryUntilAnswered`, for requests that store their result themselves. Also succeeds if the service refuses. */
+/** Like `retryUntilFinal`, but returns no result, and does not fail if the service refuses the request. */
 export const retryUntilSettled = (
   request: Effect.Effect<unknown, RequestFailure>,
   logMessage: string,
-): Effect.Effect<void> => Effect.ignore(retryUntilAnswered(request, logMessage));
+): Effect.Effect<void> => Effect.ignore(retryUntilFinal(request, logMessage));
 
 /**
- * Requests all items together. If the service fails, requests the first one alone. If that succeeds, another item is
- * broken, and halving the rest isolates it. Otherwise the whole service may be down, and all are retried after a pause.
+ * Requests all items together. If that fails, requests the first item alone. If the first item succeeds, another item
+ * is broken, and halving the rest isolates it. If the first item fails too, the service may be down, so all items are
+ * retried after a pause, except for a first item that was refused.
  */
 export const retryEachUntilSettled = <K>(
   items: readonly K[],
@@ -44,14 +45,14 @@ export const retryEachUntilSettled = <K>(
   if (items.length < 2)
     return Effect.forEach(items, (one) => retryUntilSettled(requestItems([one]), logMessage), { discard: true });
   const requestTogether = (some: readonly K[]) =>
-    Effect.result(retryUntilAnswered(requestItems(some), logMessage, hasServiceResponded));
+    Effect.result(retryUntilFinal(requestItems(some), logMessage, hasServiceResponded));
   return Effect.gen(function* () {
     if (Result.isSuccess(yield* requestTogether(items))) return;
     const others = items.slice(1);
     const firstResult = yield* requestTogether(items.slice(0, 1));
     if (Result.isFailure(firstResult)) {
-      const left = isRefusal(firstResult.failure) ? others : [...others, ...items.slice(0, 1)];
-      return yield* retryEachUntilSettled(left, requestItems, logMessage, yield* pauseBeforeRetry(failures));
+      const remaining = isRefusal(firstResult.failure) ? others : [...others, ...items.slice(0, 1)];
+      return yield* retryEachUntilSettled(remaining, requestItems, logMessage, yield* pauseBeforeRetry(failures));
     }
     const middle = Math.ceil(others.length / 2);
     const halves = [others.slice(0, middle), others.slice(middle)];

@@ -1,7 +1,7 @@
 /**
- * The prime modulus that the servers use, of 2032 bits. Any replacement must also have N mod 8 = 3, so that 2 generates
- * the whole group. With N mod 8 = 7, the first response of a server would reveal, without a login, which half of all
- * passwords is wrong. A few dozen responses would leave only one password.
+ * The servers' 2032-bit prime modulus. Any replacement must also have N mod 8 = 3, so that 2 generates the whole group.
+ * With N mod 8 = 7, each server response to the first login step would rule out half of all passwords. An attacker
+ * would only need a few dozen responses to find the password, without ever logging in.
  */
 const N = BigInt(
   [

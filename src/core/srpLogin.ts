@@ -29,8 +29,8 @@ const { N, g, k } = srpGroup;
 type SignInFailure = Extract<HttpServiceFailure, 'InvalidCredentials' | 'ServerUnavailable'>;
 
 /**
- * Signs in to one server by SRP-6a, which does not send the password. The server does not prove that it knows the user,
- * so only its TLS certificate shows that it is genuine.
+ * Signs in to one server with SRP-6a, a protocol that does not send the password. The server sends no proof of its
+ * identity, so only its TLS certificate shows that it is genuine.
  */
 export const srpLogin = (send: Send, server: HttpServer, userName: string, password: Redacted.Redacted) => {
   const logAndFail = (reason: SignInFailure, message: string, detail: unknown) =>
@@ -39,7 +39,7 @@ export const srpLogin = (send: Send, server: HttpServer, userName: string, passw
       return Effect.fail(reason);
     });
 
-  const sendStep = <A, B>(path: string, request: Codec<A>, body: A, answer: Codec<B>, texts: StepMessages) =>
+  const sendStep = <A, B>(path: string, request: Codec<A>, body: A, responseCodec: Codec<B>, texts: StepMessages) =>
     Effect.gen(function* () {
       const json = withJsonBody(post(path, body), request);
       if (json instanceof JsonFailure)
@@ -52,7 +52,7 @@ export const srpLogin = (send: Send, server: HttpServer, userName: string, passw
         return yield* logAndFail('InvalidCredentials', texts.refused, HttpResponse.describeResponse(response));
       if (code !== 200)
         return yield* logAndFail('ServerUnavailable', texts.unexpected, HttpResponse.describeResponse(response));
-      return yield* Effect.catch(HttpResponse.readBody(response, answer).body, (failure) =>
+      return yield* Effect.catch(HttpResponse.readBody(response, responseCodec).body, (failure) =>
         logAndFail('ServerUnavailable', texts.unreadable, failure.safeMessage),
       );
     });

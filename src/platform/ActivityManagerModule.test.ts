@@ -20,7 +20,7 @@ test('without a native module, follows the call events of the service, and holds
   await run(listen('hangUpCall', ended));
   const tell = (course: { readonly connected?: number; readonly released?: boolean }) => {
     const call = { sessionId: 's1', otherPartyName: 'Ann', outgoing: true, ringing: 1, released: false, ...course };
-    Calls.fallbackCallTracker!.followCall(call, 'i');
+    Calls.fallbackCallTracker!.updateCall(call, 'i');
   };
 
   tell({});

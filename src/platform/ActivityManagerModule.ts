@@ -4,17 +4,15 @@ import { nativeModule } from './nativeModule';
 import { isAndroid } from './Platform';
 
 /**
- * The native call module. It must behave like `fallbackCalls`, but with sound. After the last call, it must also turn the
- * microphone on and the speaker off again, and report both, so that muting a call does not mute the next.
+ * The native call module. It must behave like `fallbackCalls`, but with sound. After the last call, it must turn the
+ * microphone on and the speaker off, and raise an event for each. Otherwise the next call would start muted.
  */
 const nativeCalls = nativeModule<typeof fallbackCalls>('RNActivityManagerModule');
 const calls = nativeCalls ?? fallbackCalls;
 
-/** Handles the service's call events if no native module does. Calls must then also be ended at the service. */
-export const fallbackCallTracker = nativeCalls
-  ? undefined
-  : { followCall: updateCall, begin: markLocalCall, isFromHere: isLocalCall };
-/** Whether the native module shows calls in its own screens, as it does on Android. Otherwise the app shows them. */
+/** Tracks calls by push messages if there is no native call module. The app must then ask the service to end calls. */
+export const fallbackCallTracker = nativeCalls ? undefined : { updateCall, markLocalCall, isLocalCall };
+/** Whether the native module has its own call screens, as on Android. Otherwise the app shows calls itself. */
 export const hasNativeCallScreen = nativeCalls !== undefined && isAndroid;
 
 /** Shows a call that the service has just dialled. Its progress is reported by native events. */
@@ -22,7 +20,7 @@ export const outgoingCall = (sessionId: string, displayName: string) =>
   attempt(() => calls.outgoingCall(sessionId, displayName));
 /** Opens the phone's own dialler with a number. */
 export const outgoingGSMCall = (number: string) => attempt(() => calls.outgoingGSMCall(number));
-/** Raises the events of all current calls again, for listeners that have just been added. */
+/** Raises an event for each current call again, so that newly added listeners receive it. */
 export const reEmitCallEvents = attempt(() => calls.reEmitCallEvents());
 
 type LegOperation = 'holdCall' | 'resumeCall' | 'speakerOn' | 'speakerOff' | 'micOn' | 'micOff' | 'hangupCall';

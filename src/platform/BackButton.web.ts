@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
 
-// The browser's back button removes one entry from the page's history, so there is one entry for each listener.
+// Each listener adds an entry to the browser's history, so that the back button does not leave the page.
 
 const listeners: (() => boolean)[] = [];
 /** True while the browser goes back as requested by `syncHistory`. */
@@ -29,7 +29,7 @@ addEventListener('popstate', () => {
 });
 syncHistory(); // after a reload, the history may still have old entries
 
-/** Handles the browser's back button. The result of the handler has no effect. Returns an effect that removes it. */
+/** Handles the browser's back button. Ignores the handler's result. Returns an effect that removes the handler. */
 export const listen = (handler: () => boolean): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     listeners.push(handler);
@@ -45,7 +45,7 @@ addEventListener(
   'keydown',
   (event) => {
     const close = escapeHandlers.at(-1);
-    // An open modal dialog of the browser and an input method handle the Escape key themselves.
+    // Modal `<dialog>` elements and input methods handle the Escape key themselves.
     if (event.key !== 'Escape' || !close || event.isComposing || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();
@@ -54,7 +54,7 @@ addEventListener(
   true,
 );
 
-/** Only the newest handler receives the Escape key, wherever the focus is. Returns an effect that removes it. */
+/** Handles the Escape key, wherever the focus is. Calls only the newest handler. Returns an effect that removes it. */
 export const listenToEscape = (handler: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     escapeHandlers.push(handler);

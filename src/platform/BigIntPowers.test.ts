@@ -10,7 +10,7 @@ test.each([
   [-7n, 2n, 10n, 9n],
   [5n, 0n, 1n, 0n],
   [3n, 2n, 9n, 0n],
-  [2n, 2n ** 300n, 2n ** 127n - 1n, 2n ** 64n], // 2^300 modulo 127 is 64
+  [2n, 2n ** 300n, 2n ** 127n - 1n, 2n ** 64n], // powers of 2 repeat every 127 steps, and 2^300 % 127 is 64
 ])('calculates %d to the power %d modulo %d as %d', (base, exponent, modulus, result) => {
   expect(run(modPow(base, exponent, modulus))).toBe(result);
 });

@@ -14,15 +14,15 @@ const parseHex = (text: string) => BigInt(`0x${text}`);
 
 const getPositiveRemainder = (value: bigint, modulus: bigint) => ((value % modulus) + modulus) % modulus;
 /**
- * Returns a function for remainders of values below the square of the modulus. It uses Barrett reduction, which divides
- * only once and then multiplies by the reciprocal: in Hermes, the JavaScript engine of phones, dividing big numbers is
- * forty times slower than multiplying them.
+ * Returns a function that calculates remainders of values below the modulus squared. Uses Barrett reduction, which
+ * divides only once and then multiplies by the reciprocal. In Hermes, the JavaScript engine on phones, dividing big
+ * numbers is forty times slower than multiplying them.
  */
 const makeRemainder = (modulus: bigint) => {
   const size = BigInt(modulus.toString(2).length);
   const reciprocal = (1n << (2n * size)) / modulus;
   return (value: bigint) => {
-    // The quotient, estimated from the upper half of the value, is at most three too small.
+    // The quotient is estimated from the upper half of the value. It may be up to 3 too small, which the loop corrects.
     let rest = value - (((value >> size) * reciprocal) >> size) * modulus;
     while (rest >= modulus) rest -= modulus;
     return rest;
@@ -40,14 +40,17 @@ const calculateModPow = (base: bigint, exponent: bigint, modulus: bigint) => {
 };
 
 /** Prefers the native module, which is many times faster. Uses `compute` if the module is missing or fails. */
-const preferNative = (ask: (module: RNBigInt) => Promise<string>, compute: () => bigint): Effect.Effect<bigint> => {
-  const here = Effect.sync(compute);
+const preferNative = (
+  callNative: (module: RNBigInt) => Promise<string>,
+  compute: () => bigint,
+): Effect.Effect<bigint> => {
+  const computed = Effect.sync(compute);
   return native
     ? Effect.catch(
-        attempt(async () => parseHex(await ask(native))),
-        () => here,
+        attempt(async () => parseHex(await callNative(native))),
+        () => computed,
       )
-    : here;
+    : computed;
 };
 
 /** Calculates `base ** exponent % modulus`. The result is never negative, even for a negative base. */

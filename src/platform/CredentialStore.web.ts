@@ -12,12 +12,12 @@ interface EncryptedCredentials {
 const entryKey = 'user';
 
 export const get: Effect.Effect<Credentials | undefined, Error> = attempt(async () => {
-  const sealed = await runTransaction('credentials', 'readonly', (store) => {
+  const encrypted = await runTransaction('credentials', 'readonly', (store) => {
     const request = store.get<EncryptedCredentials>(entryKey);
     return () => request.result;
   });
-  if (!sealed) return undefined;
-  const { key, iv, content } = sealed;
+  if (!encrypted) return undefined;
+  const { key, iv, content } = encrypted;
   const [userName, password] = JSON.parse(
     new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, content)),
   );
@@ -30,13 +30,13 @@ export const set = ({ userName, password }: Credentials) =>
     const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
     const iv = crypto.getRandomValues(new Uint8Array(12));
     const plain = new TextEncoder().encode(JSON.stringify([userName, Redacted.value(password)]));
-    const sealed: EncryptedCredentials = {
+    const encrypted: EncryptedCredentials = {
       key,
       iv,
       content: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, plain),
     };
     await runTransaction('credentials', 'readwrite', (store) => {
-      store.put(sealed, entryKey);
+      store.put(encrypted, entryKey);
       return () => {};
     });
   });

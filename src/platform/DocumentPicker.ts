@@ -11,7 +11,7 @@ const makePicker = (type: string): Effect.Effect<PickedFile | undefined, Error> 
     });
     const file = picked[0];
     if (!file) return undefined;
-    // The URI of the picked file may expire before the upload, and its size may be unknown.
+    // The app uploads a copy, because the picked URI may expire before the upload and may not reveal the file's size.
     const [copy] = await keepLocalCopy({
       files: [{ uri: file.uri, fileName: 'file' }],
       destination: 'cachesDirectory',

@@ -26,7 +26,7 @@ test('removes only copies of picked files, not the originals', async () => {
   expect([...paths]).toEqual(others);
 });
 
-test('makes a folder that a parallel download has just made', async () => {
+test('does not fail if a parallel download has just made the same folder', async () => {
   const folder = makeDirectory('/app/documents/avatars');
   await Promise.all([folder, folder].map((made) => Effect.runPromise(made)));
   expect(paths).toContain('/app/documents/avatars');

@@ -18,7 +18,7 @@ export const makeDirectory = (path: string) =>
     try {
       await fs.mkdir(path);
     } catch (reason) {
-      if (!(await fs.exists(path))) throw reason; // otherwise the folder exists, perhaps made by a parallel call
+      if (!(await fs.exists(path))) throw reason; // a parallel call may have created the folder
     }
   });
 
@@ -28,7 +28,7 @@ const unlink = async (path: string) => {
 /** Removes a file, or a folder with its content. Does nothing if there is none. */
 export const remove = (path: string) => attempt(() => unlink(path));
 
-/** Corrects the URI of a picked file: on iOS, each update of the app renames a folder above the cache directory. */
+/** Corrects the URI of a picked file. On iOS, each app update renames a parent folder of the cache directory. */
 const correctUri = (uri: string) => {
   const name = cacheDirectory.replace(/.*\//, '');
   return uri.replace(new RegExp(`^file://.*/${name}/`), `file://${encodeURI(cacheDirectory)}/`);
@@ -41,8 +41,8 @@ export const removePickedCopy = (uri: string) =>
     if (path.startsWith(`${cacheDirectory}/`)) await unlink(path);
   });
 
-/** How often each path has been overwritten since the app started. */
-const overwriteCounts = new Map<string, number>();
+/** Counts how often `rename` has moved a file to each path since the app started. */
+const fileVersions = new Map<string, number>();
 
 /** Moves a file, replacing any file at the new path. */
 export const rename = (from: string, to: string) =>
@@ -50,18 +50,18 @@ export const rename = (from: string, to: string) =>
     if (!(await fs.exists(from))) throw new Error('There is no such file');
     await unlink(to); // iOS does not replace existing files
     await fs.mv(from, to);
-    overwriteCounts.set(to, (overwriteCounts.get(to) ?? 0) + 1);
+    fileVersions.set(to, (fileVersions.get(to) ?? 0) + 1);
   });
 
 /** The URL of a file for an image view. Contains a version number, since phones cache images by URL. */
 export const getImageUrl = (path: string) =>
-  Effect.sync(() => `file://${path.split('/').map(encodeURIComponent).join('/')}?${overwriteCounts.get(path) ?? 0}`);
+  Effect.sync(() => `file://${path.split('/').map(encodeURIComponent).join('/')}?${fileVersions.get(path) ?? 0}`);
 
-/** The content of a stored image as a data URL, since web views cannot open files. */
+/** Returns a stored image as a data URL, because web views cannot open files. */
 export const readAsDataUrl = (path: string): Effect.Effect<string, Error> =>
   attempt(async () => `data:image/*;base64,${await fs.readFile(path, 'base64')}`);
 
-/** The request body for uploading a picked file. Fails if the file is gone, for which iOS would wait forever. */
+/** Returns the body for uploading a picked file. Fails if the file is gone, because its upload would hang on iOS. */
 export const makeUploadBody = (uri: string) =>
   attempt(async () => {
     if (!(await fs.exists(toPath(uri)))) throw new Error('The file is gone');

@@ -38,7 +38,7 @@ test.for([
   expect((await run(Effect.flip(Files.readText(`${folder}/a.txt`)))).message).toBe('There is no such file');
 });
 
-test('does not read a file when storage is full', async ({ onTestFinished }) => {
+test('does not read a file into memory if storage is full', async ({ onTestFinished }) => {
   onTestFinished(() => void vi.restoreAllMocks());
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('No room', 'QuotaExceededError');

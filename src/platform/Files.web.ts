@@ -50,8 +50,8 @@ const storeFile = (path: string, content: Blob | StoredBytes | 'folder') =>
   );
 export const makeDirectory = (path: string) => storeFile(path, 'folder');
 /**
- * Stores a file, as bytes if the browser refuses blobs, as Safari does in private windows. If only space is lacking,
- * the file is not read, since it could fill the memory too.
+ * Stores a file. If the browser refuses blobs, as Safari does in private windows, stores the bytes instead. If the
+ * storage is full, fails without reading the bytes, since a large file could fill the memory too.
  */
 export const writeBlob = (path: string, content: Blob) =>
   Effect.catchIf(
@@ -75,7 +75,6 @@ export const remove = (path: string) =>
     }),
   );
 
-/** Removes the app's copy of a picked file. */
 export const removePickedCopy = remove;
 
 const readStored = (path: string) =>
@@ -104,7 +103,7 @@ export const rename = (from: string, to: string) =>
     ),
   );
 
-/** The content of a stored image as a data URL, since web views cannot open stored files. */
+/** Returns a stored image as a data URL, because files in the database have no URL of their own. */
 export const readAsDataUrl = (path: string): Effect.Effect<string, Error> =>
   Effect.flatMap(readBlob(path), (file) =>
     attempt(
@@ -121,5 +120,4 @@ export const readAsDataUrl = (path: string): Effect.Effect<string, Error> =>
 /** The URL of a file for an image view, or an empty string if the file does not exist. */
 export const getImageUrl = (path: string): Effect.Effect<string> => Effect.orElseSucceed(readAsDataUrl(path), () => '');
 
-/** The request body for uploading a picked file. */
 export const makeUploadBody = readBlob;

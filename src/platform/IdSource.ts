@@ -11,11 +11,11 @@ interface RNID {
 }
 const native = nativeModule<RNID>('RNID');
 
-const makeId = (byPhone: (module: RNID) => Promise<string>, here: () => string): Effect.Effect<string> => {
-  const made = Effect.sync(here);
+const makeId = (callNative: (module: RNID) => Promise<string>, generate: () => string): Effect.Effect<string> => {
+  const made = Effect.sync(generate);
   return native
     ? Effect.catch(
-        attempt(() => byPhone(native)),
+        attempt(() => callNative(native)),
         () => made,
       )
     : made;

@@ -4,7 +4,7 @@ export interface NativeEventPayloads {
   readonly task: {
     readonly taskId: string;
     readonly commentId?: string;
-    /** The ids of tasks by the ids of their notifications. */
+    /** Task ids, keyed by notification id. */
     readonly otherTasks?: Readonly<Record<string, string>>;
     readonly messageId?: string;
     readonly workspaceId?: string;

@@ -3,7 +3,7 @@ import { Effect } from '../effect';
 import type { NativeEvent, NativeEventPayloads } from './NativeEventPayloads';
 import { nativeModule } from './nativeModule';
 
-// iOS only sends events for which a native module has counted listeners. Android has no such module.
+// On iOS, events are sent by a native module that must be told about each listener. Android has no such module.
 const nativeEmitter = nativeModule<ConstructorParameters<typeof NativeEventEmitter>[0]>('RNEventEmitter');
 const emitter = nativeEmitter ? new NativeEventEmitter(nativeEmitter) : DeviceEventEmitter;
 
@@ -17,7 +17,7 @@ export const listen = <Event extends NativeEvent>(
     return Effect.sync(() => subscription.remove());
   });
 
-/** Raises an event on behalf of a missing native module. */
+/** Raises a native event from JavaScript. Used when the native module that normally raises it is missing. */
 export const raise = <Event extends NativeEvent>(event: Event, payload: NativeEventPayloads[Event]): void => {
   DeviceEventEmitter.emit(event, payload);
 };

@@ -14,7 +14,7 @@ export const listen = <Event extends NativeEvent>(
     return Effect.sync(() => events.removeEventListener(event, listener));
   });
 
-/** Raises an event on behalf of a native module, which browsers do not have. */
+/** Raises an event that a native module would raise on a phone. */
 export const raise = <Event extends NativeEvent>(event: Event, payload: NativeEventPayloads[Event]): void => {
   events.dispatchEvent(new CustomEvent(event, { detail: payload }));
 };

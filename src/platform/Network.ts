@@ -1,14 +1,14 @@
 import NetInfo from '@react-native-community/netinfo';
 import { Effect } from '../effect';
 
-// Otherwise the library keeps sending requests to a public address to test the connection.
+// By default, the library keeps sending requests to a public address to test the connection.
 NetInfo.configure({ reachabilityShouldRun: () => false });
 
 let offline = false;
 /** Whether the phone has no network. Only up to date while there is a listener. */
 export const isOffline = () => offline;
 
-/** Calls `onChange` when the phone loses, finds or switches its network. Returns an effect that removes the listener. */
+/** Calls `onChange` when the phone loses, finds or switches networks. Returns an effect that removes the listener. */
 export const listen = (onChange: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     let before: string | undefined;

@@ -12,11 +12,11 @@ interface RNFileUtil {
 const { android, ios } = ReactNativeBlobUtil;
 const viewer = nativeModule<RNFileUtil>('RNFileUtil') ?? android;
 
-/** Replaces the system's error message, which quotes the address or file name: customer data must not be logged. */
+/** Replaces the system's error message. It quotes the address or file name, and customer data must not be logged. */
 const openWithSafeError = (open: () => unknown): Effect.Effect<void, Error> =>
   Effect.mapError(Effect.asVoid(attempt(open)), () => new Error('The system cannot open it'));
 
-/** Opens an address in the app that the system has chosen for it. */
+/** Opens a web, mail or phone address in the app that the system uses for it. */
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
   Effect.flatMap(checkOpenableUrl(url), () => openWithSafeError(() => Linking.openURL(url)));
 

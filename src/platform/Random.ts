@@ -6,5 +6,5 @@ declare const crypto: { readonly getRandomValues: (bytes: Uint8Array) => Uint8Ar
 
 /** Returns `count` random bytes as hexadecimal digits. */
 export const randomBytes = (count: number) => bytesToHex(crypto.getRandomValues(new Uint8Array(count)));
-/** Hashes the UTF-8 bytes of a text. Returns 64 hexadecimal digits. */
+/** Hashes a string, encoded as UTF-8. Returns 64 hexadecimal digits. */
 export const sha256 = (text: string) => bytesToHex(digest(utf8ToBytes(text)));

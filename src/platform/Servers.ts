@@ -4,7 +4,7 @@ interface SourceCode {
   readonly getConstants: () => { readonly scriptURL: string };
 }
 
-/** The computer that serves the code of a development build. `npm start` also runs the local service there. */
+/** The computer from which a development build loads its code. `npm start` also runs the local service there. */
 const developmentHost = __DEV__
   ? /^http:\/\/([^:/]+)/.exec(nativeModule<SourceCode>('SourceCode')?.getConstants().scriptURL ?? '')?.[1]
   : undefined;

@@ -8,13 +8,13 @@ interface RNSharedPreferencesModule {
   readonly setBoolean: (key: string, value: boolean) => Promise<void>;
 }
 const preferences = nativeModule<RNSharedPreferencesModule>('RNSharedPreferencesModule');
-const stored = (key: string) => `preference/${key}`;
+const toStorageKey = (key: string) => `preference/${key}`;
 
 /** Returns false if the preference was never set. */
 export const getBoolean = (key: string): Effect.Effect<boolean, Error> =>
   preferences
     ? attempt(async () => (await preferences.getBoolean(key)) === true)
-    : Effect.map(KeyValueStore.get(stored(key)), (text) => text === 'true');
+    : Effect.map(KeyValueStore.get(toStorageKey(key)), (text) => text === 'true');
 
 export const setBoolean = (key: string, value: boolean): Effect.Effect<void, Error> =>
-  preferences ? attempt(() => preferences.setBoolean(key, value)) : KeyValueStore.set(stored(key), String(value));
+  preferences ? attempt(() => preferences.setBoolean(key, value)) : KeyValueStore.set(toStorageKey(key), String(value));

@@ -5,7 +5,7 @@ import { randomBytes } from './Random';
 
 interface RNStateManagerModule {
   readonly login: (customerId: string, userId: string, loginName: string) => Promise<unknown>;
-  /** Also ends the calls that the native module shows in its own screens. */
+  /** Logs the user out and ends all calls that the native module shows in its own screens. */
   readonly logout: (customerId: string, userId: string) => Promise<unknown>;
   readonly getAppId: () => Promise<string>;
   readonly getRecentDial: () => Promise<unknown>;
@@ -14,7 +14,10 @@ interface RNStateManagerModule {
   readonly readSimNumber: () => Promise<string | null>;
 }
 
-/** Replaces a missing native module: no push notifications, no redialling from the phone's call list, no SIM card. */
+/**
+ * Used if the native module is missing. Push notifications, redialling from the phone's call list and reading the SIM
+ * card's number then do not work.
+ */
 const makeFallback = (): RNStateManagerModule => {
   const appId = randomBytes(16);
   let ignoring = false;

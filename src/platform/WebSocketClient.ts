@@ -10,7 +10,7 @@ export interface WebSocketEvents {
 /** The close code of a connection that was lost, not closed. */
 const abnormalClosure = 1006;
 
-/** Opens a connection, which reports its state through events. A lost one raises `error` before `close`. */
+/** Opens a connection, which reports its state through events. If it is lost, `error` is called before `close`. */
 export const openWebSocket = (
   url: string,
   protocol: string,

@@ -1,8 +1,8 @@
-import { getAllowedStorage } from './allowed';
+import { getAllowedStorage } from './tryBrowserApi';
 
 const storeNames = ['files', 'credentials'] as const;
 
-/** A request to the database. Its result may only be read after the transaction. */
+/** A request to the database. Read `result` only after the transaction has completed. */
 interface StoreRequest<A> {
   readonly result: A;
 }
@@ -31,7 +31,7 @@ const makeMemoryStore = (): Store => {
 const memoryStores = { files: makeMemoryStore(), credentials: makeMemoryStore() };
 
 let opening: Promise<IDBDatabase> | undefined;
-const open = () => {
+const openDatabase = () => {
   opening ??= new Promise((resolve, reject) => {
     const request = indexedDB.open('quelvan', 1);
     request.onupgradeneeded = () => {
@@ -52,17 +52,17 @@ const open = () => {
 };
 
 /**
- * Runs one transaction on a store of the database. `ask` makes the requests, and returns a function that reads their
- * results after the transaction.
+ * Runs a transaction on one store of the database. `makeRequests` starts the requests. The function that it returns is
+ * called after the transaction to read the results.
  */
 export const runTransaction = async <A>(
   name: (typeof storeNames)[number],
   mode: IDBTransactionMode,
-  ask: (store: Store) => () => A,
+  makeRequests: (store: Store) => () => A,
 ): Promise<A> => {
-  if (!getAllowedStorage()) return ask(memoryStores[name])();
-  const transaction = (await open()).transaction(name, mode);
-  const read = ask(transaction.objectStore(name));
+  if (!getAllowedStorage()) return makeRequests(memoryStores[name])();
+  const transaction = (await openDatabase()).transaction(name, mode);
+  const read = makeRequests(transaction.objectStore(name));
   await new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error);

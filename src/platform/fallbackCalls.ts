@@ -17,7 +17,7 @@ interface Call {
   readonly heldAt?: number;
 }
 const calls = new Map<string, Call>();
-/** Calls that were dialled or rang on this device. The service also reports calls of the user's other devices. */
+/** Calls that were dialled or rang on this device. The service also reports calls on the user's other devices. */
 const localCallIds = new Set<string>();
 
 const raiseCallEvent = ({ reported, legTag, reportedAt, heldAt }: Call) => {
@@ -62,8 +62,8 @@ export const updateCall = (reported: ReportedCall, legTag: string) => {
 };
 
 /**
- * Replaces the native call module where there is none. Calls ring, connect and end as the service reports, and obey all
- * commands, but have no sound. The events are the same as those of the native module.
+ * Simulates the native call module if it is missing. Calls follow the service's reports, and can be held, muted and
+ * ended, but have no sound. Raises the same events as the native module.
  */
 export const fallbackCalls = {
   outgoingCall: (sessionId: string, _displayName: string) => markLocalCall(sessionId),

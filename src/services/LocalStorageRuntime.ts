@@ -26,10 +26,10 @@ const readDraftsFrom = (findStorageKeys: (key: string) => readonly string[]) => 
   Effect.suspend(() => readPresent(findStorageKeys(draftKey(userId))));
 const removeKeys = (keys: readonly string[]) => Effect.forEach(keys, KeyValueStore.remove, { discard: true });
 
-/** Everything that the app stores on the device between runs. Unreadable values are treated as missing. */
+/** The settings, ids and drafts that the app stores on the device. Unreadable values are treated as missing. */
 export const LocalStorageRuntime = {
   offlineState: Effect.map(readIfPresent(offlineKey), (text) => text?.toLowerCase() === 'true'),
-  /** Only logs a storage failure, so that the user can go on. The new state then lasts until the app is closed. */
+  /** If storing the state fails, only logs the error. The state is then lost when the app is closed. */
   setOfflineState: (offline: boolean) =>
     Effect.catch(KeyValueStore.set(offlineKey, String(offline)), ({ message }) =>
       Effect.sync(() => Logger.warn('The offline state is not remembered', message)),
@@ -38,8 +38,8 @@ export const LocalStorageRuntime = {
   setUserAvatar: (userId: UserId, avatar: AvatarId) => KeyValueStore.set(avatarKey(userId), avatar),
   deleteUserAvatar: (userId: UserId) => KeyValueStore.remove(avatarKey(userId)),
   /**
-   * Loads the user's drafts and unsent messages. A browser window claims them first, so that no other window restores
-   * them.
+   * Loads the user's drafts and unsent messages. A browser window first takes over those of closed windows, so that no
+   * other window restores them too.
    */
   loadDrafts: (userId: UserId) =>
     Effect.andThen(
@@ -53,15 +53,15 @@ export const LocalStorageRuntime = {
     readPresent(keys.filter((key) => key.startsWith(draftKeyPrefix))),
   ),
   /**
-   * Waits until another browser window is closed, then passes its drafts and unsent messages to `take`. Stores what
-   * `take` returns for the next window that opens.
+   * Waits until another browser window is closed, then passes that window's drafts and unsent messages to `take`.
+   * Stores the text that `take` returns, for the next window that opens.
    */
   takeOverClosedWindow: (userId: UserId, take: (text: string) => Effect.Effect<string | undefined, unknown>) =>
-    Effect.flatMap(Windows.waitForClosedWindow(draftKey(userId)), ({ place, release }) => {
+    Effect.flatMap(Windows.waitForClosedWindow(draftKey(userId)), ({ storageKey, release }) => {
       const work = Effect.gen(function* () {
-        const text = yield* KeyValueStore.get(place);
+        const text = yield* KeyValueStore.get(storageKey);
         const rest = text && (yield* take(text));
-        if (rest !== text) yield* rest ? KeyValueStore.set(place, rest) : KeyValueStore.remove(place);
+        if (rest !== text) yield* rest ? KeyValueStore.set(storageKey, rest) : KeyValueStore.remove(storageKey);
       });
       return Effect.ensuring(work, release);
     }),
@@ -75,12 +75,15 @@ export const LocalStorageRuntime = {
       const key = draftKey(userId);
       return removeKeys([...Windows.ownStorageKeys(key), ...Windows.otherStorageKeys(key)]);
     }),
-  /** Whether the phone should reject calls to the user. The app itself never changes this preference. */
+  /** Whether the phone should reject calls to the user. The app neither changes nor reads this preference yet. */
   rejectCalls: (userId: UserId) =>
     Effect.orElseSucceed(SharedPreferences.getBoolean(`user-settings/${userId}/rejectCalls`), () => false),
-  /** The user who signed in last, and who can still log out while the app is offline. */
+  /** The user who signed in last. Needed to delete the user's drafts when logging out offline, even after a restart. */
   lastUser: readId<UserId>(lastUserKey),
-  /** If storing fails, removes the old id. Otherwise a log-out would delete the drafts of the previous user. */
+  /**
+   * Stores the user who has signed in. If that fails, removes the previous user's id, so that a log-out cannot delete
+   * that user's drafts.
+   */
   setLastUser: (userId: UserId) =>
     Effect.catch(KeyValueStore.set(lastUserKey, userId), () => Effect.ignore(KeyValueStore.remove(lastUserKey))),
 };

@@ -7,21 +7,22 @@ import { defaultLanguage, type Language } from '../messages/shared/Language';
 import { defaultRegionCode, type RegionCode } from '../messages/shared/RegionCode';
 import { getIdForTimestamp } from '../platform/IdSource';
 
-/** Facts about the signed-in user that several services need. They read the current value and never subscribe. */
+/** Facts about the signed-in user that several services need. Services read the current value and never subscribe. */
 export interface LoggedUser {
   readonly user?: UserId;
   readonly language: Language;
   /** The country assumed for phone numbers without a country code. */
   readonly regionCode: RegionCode;
-  /** The address at which the service reaches this phone for calls. */
+  /** The push address of this phone, to which the service announces calls. */
   readonly appId?: WebRTCMediaSource;
+  /** The id of the push connection, if there is one. */
   readonly connectionId?: CxId;
   /**
-   * Whether the user prefers the phone's own dialler. Ignored except on Android, since no other platform lets apps use
-   * it.
+   * Whether the user prefers the phone's own dialler. Only Android lets apps use that dialler, so other platforms
+   * ignore this setting.
    */
   readonly gsmMode: boolean;
-  /** How far the server's clock is ahead of this device's, in milliseconds. */
+  /** How far the server's clock is ahead of this device's, in milliseconds. Unknown until the first push connection. */
   readonly serverClockAheadMs?: number;
 }
 
@@ -30,12 +31,12 @@ export const serverNow = (loggedUser: LoggedUserRef) =>
     Effect.all([loggedUser.get, Clock.currentTimeMillis]),
     ([{ serverClockAheadMs = 0 }, now]) => now + serverClockAheadMs,
   );
-/** Creates an id with the server's time, so that its timestamp is comparable with those of other ids. */
+/** Creates an id with a timestamp in server time, so that it can be compared with other ids. */
 export const nextId = (loggedUser: LoggedUserRef) =>
   Effect.map(Effect.flatMap(serverNow(loggedUser), getIdForTimestamp), (id) => id as Id);
 
 const noUser: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => makeSourceRef(noUser);
-/** Clears everything known about the user, before each sign-in and at log-out. */
+/** Clears everything known about the user, at each sign-in and log-out. */
 export const reset = (loggedUser: LoggedUserRef) => loggedUser.set(noUser);
 export type LoggedUserRef = SourceRef<LoggedUser>;

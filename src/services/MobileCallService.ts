@@ -23,7 +23,7 @@ export const makeMobileCallService = (
   routing: Pick<CallRouting, 'dial' | 'callBackMissed'>,
   { outgoingCallSkill }: Pick<UserStateService, 'outgoingCallSkill'>,
 ) => {
-  /** The address at which the service will ring this phone. Calls fail while it is unknown. */
+  /** The push address of this phone. Calls through the service need the address, and fail while it is unknown. */
   const mediaSource = Effect.flatMap(
     loggedUser.get,
     ({ appId }): Effect.Effect<WebRTCMediaSource, RequestFailure> =>
@@ -61,7 +61,7 @@ export const makeMobileCallService = (
         callWithPhoneDialler(number),
         Effect.tap(
           Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
-          (sessionId) => Effect.sync(() => ActivityManager.fallbackCallTracker?.begin(sessionId)),
+          (sessionId) => Effect.sync(() => ActivityManager.fallbackCallTracker?.markLocalCall(sessionId)),
         ),
       ),
   };

@@ -9,9 +9,9 @@ import { noticeDurationMs } from './noticeDuration';
 export interface Notice {
   /** Absent while a request is waiting for its response; a standard text is shown instead. */
   readonly text?: string;
-  /** The form that failed to be submitted. */
+  /** The form whose submission failed. The notice is removed when the form is submitted again or closed. */
   readonly failedForm?: Route;
-  /** The name of the task, contact or chat that the notice is about. The user may be looking at another one by now. */
+  /** The name of the task, contact or chat that the notice is about, which may no longer be on the screen. */
   readonly title?: string | undefined;
   /** Opens the screen that the notice is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
@@ -23,16 +23,22 @@ export interface Notice {
 }
 export type NoticeOptions = Omit<Notice, 'text'>;
 
-/** How long a request may run before a notice says that the response is missing. Longer than the request timeout. */
+/**
+ * How long a request may run before the user is told that the response is missing. A single attempt with the default
+ * timeout has ended by then.
+ */
 const slowRequestDelay = '4 seconds';
 
-/** Notices to the user: confirmations, failures, and requests that take long. */
+/** Shows notices to the user: confirmations, failures and slow requests. */
 export const makeNoticeService = () => {
   const all = makeSourceRef<readonly Notice[]>([]);
   const announcements = makeTopic<Notice>();
   const removeNoticesIf = (shouldRemove: (one: Notice) => boolean | undefined) =>
     all.update((notices) => (notices.some(shouldRemove) ? notices.filter((one) => !shouldRemove(one)) : notices));
-  /** Adds a notice. Replaces the previous one with the same `targetScreen`, but keeps those that wait for a response. */
+  /**
+   * Adds a notice, which replaces earlier notices with the same `targetScreen`. Notices without a `targetScreen`
+   * replace each other. Notices about pending requests are never replaced.
+   */
   const addNotice = (notice: Notice) =>
     Effect.andThen(
       all.update((notices) => [
@@ -65,7 +71,7 @@ export const makeNoticeService = () => {
         );
         yield* startUnscoped(expire, 'Failed to take a notice away');
       }),
-    /** Shows that there is no response yet for as long as `work` runs. */
+    /** Shows a notice that there is no response yet, for as long as `work` runs. */
     showWhilePending,
     /** Like `showWhilePending`, but shows the notice only if `work` takes more than a few seconds. */
     showIfSlow: <A, E>(work: Effect.Effect<A, E>) =>
@@ -81,7 +87,7 @@ export const makeNoticeService = () => {
     /** Removes the notices that lead to `screen`, because the user has opened it. */
     removeForScreen: (screen: Route) =>
       removeNoticesIf(({ targetScreen }) => targetScreen && matchesRoute(screen)(targetScreen)),
-    /** Dismisses the visible notice. If it says that a response is missing, dismisses all notices that say so. */
+    /** Dismisses the visible notice. If a pending request caused it, dismisses all notices about pending requests. */
     dismissVisible: Effect.suspend(() => {
       const shown = all.now().at(-1);
       return removeNoticesIf((one) => one === shown || (!one.text && !shown?.text));

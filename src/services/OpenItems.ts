@@ -11,15 +11,15 @@ interface OpenItemOptions<S, A> {
 }
 
 /**
- * Keeps track of the items that screens have open, such as contacts or conversations. Each has a key, a part of the
- * shared state, operations, and a scope that ends its work when it is closed.
+ * Keeps track of the items that screens have open, such as contacts or conversations. Closing an item removes its part
+ * of the shared state and ends the item's background work.
  */
 export const makeOpenItems = <K, S, A>(empty: S, removeFromState: (state: S, key: K) => S) => {
   const state = makeSourceRef(empty);
   const openItems = new Map<K, { readonly operations: A; readonly scope: Scope.Closeable }>();
   const pendingLoads = new Map<K, Deferred.Deferred<A | undefined>>();
   /** The parent scope of all open items and running loads. Closed by `reset`. */
-  let session = Scope.makeUnsafe('parallel');
+  let parentScope = Scope.makeUnsafe('parallel');
 
   const get = (key: K): A | undefined => openItems.get(key)?.operations;
   return {
@@ -31,14 +31,17 @@ export const makeOpenItems = <K, S, A>(empty: S, removeFromState: (state: S, key
       Effect.gen(function* () {
         const open = get(key);
         if (open) return open;
-        const scope = Scope.forkUnsafe(session, 'parallel');
+        const scope = Scope.forkUnsafe(parentScope, 'parallel');
         const operations = makeOperations(scope);
         openItems.set(key, { operations, scope });
         yield* state.update(addToState);
         yield* startInScope(scope, keepUpToDate(operations), 'Failed to keep something open current');
         return operations;
       }),
-    /** Opens an item with a request. Concurrent callers share the request, and none of them can cancel it. */
+    /**
+     * Runs a request that loads and opens an item. Concurrent calls for the same item share one request, which
+     * continues even if a caller is interrupted.
+     */
     load: (key: K, request: Effect.Effect<A | undefined>): Effect.Effect<A | undefined> =>
       Effect.gen(function* () {
         const open = get(key);
@@ -51,7 +54,7 @@ export const makeOpenItems = <K, S, A>(empty: S, removeFromState: (state: S, key
           if (pendingLoads.get(key) === result) pendingLoads.delete(key);
           return Deferred.succeed(result, Exit.isSuccess(exit) ? exit.value : undefined);
         });
-        yield* startInScope(session, run, 'Failed to open something');
+        yield* startInScope(parentScope, run, 'Failed to open something');
         return yield* Deferred.await(result);
       }),
     close: (key: K): Effect.Effect<void> =>
@@ -61,10 +64,10 @@ export const makeOpenItems = <K, S, A>(empty: S, removeFromState: (state: S, key
         yield* state.update((all) => removeFromState(all, key));
         if (open) yield* Scope.close(open.scope, Exit.void);
       }),
-    /** Closes all items when the user logs out or another one signs in. */
+    /** Closes all items when the user logs out or a different user signs in. */
     reset: Effect.gen(function* () {
-      const ended = session;
-      session = Scope.makeUnsafe('parallel');
+      const ended = parentScope;
+      parentScope = Scope.makeUnsafe('parallel');
       openItems.clear();
       pendingLoads.clear();
       yield* state.set(empty);

@@ -29,8 +29,8 @@ import { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { ClientWorkspaceUpdated } from '../messages/workspace/ClientWorkspaceUpdated';
 
 /**
- * The codecs of all push messages, by their type name in the frame. Many messages are for other apps, and are only
- * logged as unhandled. They are decoded anyway, so that malformed frames and unknown types are reported as errors.
+ * The codecs of all push messages, keyed by type name. Many messages are meant for other apps, and this app only logs
+ * them. They are still decoded, so that malformed messages and unknown types are reported as errors.
  */
 const readers = {
   ActiveCallState,
@@ -69,6 +69,7 @@ export type ServerMessage = { [N in Name]: { readonly type: N; readonly message:
 
 const byName = new Map(Object.entries(readers));
 
+/** Decodes a push message by the name of its type. Returns an error if the type is unknown or the data is invalid. */
 export const readerFor = (type: string | undefined, data: WSMessage['data']): ServerMessage | JsonFailure => {
   const reader = byName.get(type ?? '');
   if (!reader) return new JsonFailure(`Missing reader for type ${type ?? ''}`);

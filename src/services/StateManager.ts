@@ -12,7 +12,8 @@ interface Session {
 }
 
 /**
- * Access to what the native part of the app knows: the signed-in user, the push address, redials and phone settings.
+ * The interface to the app's native code. Tells it who is signed in, and reads the push address, redialled calls and
+ * phone settings.
  */
 export const StateManager = {
   login: ({ customerId, userId, userName }: Session & { readonly userName: string }) =>

@@ -1,4 +1,4 @@
-/** A confirmed choice, and the unconfirmed one while its picker is open. */
+/** A selection from a picker. `value` is confirmed, `edit` is a new selection that the user has not confirmed yet. */
 export interface Editable<A> {
   readonly value: A;
   readonly edit?: A;

@@ -3,7 +3,7 @@ import type { Editable } from './Editable';
 
 export const displayValue = <A>({ value, edit }: Editable<A>): A => edit ?? value;
 
-/** Confirms the choice made in an open picker. */
+/** Confirms the selection: `edit`, if set, replaces `value`. */
 export const toEditable = <A>(editable: Editable<A>): Editable<A> => ({ value: displayValue(editable) });
 
 export const remove = <A>(editable: Editable<ReadonlySet<A>>, item: A): Editable<ReadonlySet<A>> =>

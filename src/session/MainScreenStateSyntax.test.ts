@@ -72,7 +72,7 @@ test('keeps composers and opened e-mails below others, and discards them when th
   const open = (state: MainScreenState, id: string) =>
     Syntax.openComposer(state, '1' as UserId, write(id), { recipients: new Map() });
   const display = (state: MainScreenState, id: string) =>
-    changeField(state, 'email', (email) => EmailStateSyntax.display(email, id as CommunicationMessageId, {}));
+    changeField(state, 'email', (email) => EmailStateSyntax.storeOpenEmail(email, id as CommunicationMessageId, {}));
   const type = (state: MainScreenState, text: string) =>
     changeField(state, 'email', (email) =>
       EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, text: composer.text + text })),
@@ -124,7 +124,7 @@ test('keeps a closed e-mail until it is sent', () => {
 test('accepts only contacts as recipients, and drops kinds without recipients', () => {
   const anna = ['anna' as ContactId, 'anna@firm.cz'] as const;
   const choice = {
-    recipients: EmailStateSyntax.makeRecipients([
+    recipients: EmailStateSyntax.toRecipients([
       { direction: 'To', address: 'nobody@x.cz' },
       { direction: 'Cc', address: anna[1], contactId: anna[0] },
     ]),

@@ -16,7 +16,7 @@ import type { MainScreenState } from './MainScreenState';
 import type { TaskFormState } from './task/TaskFormState';
 import * as TaskStateSyntax from './task/TaskStateSyntax';
 
-/** Whether push messages can arrive. A connection with a `connectionProblem` does not count, though it may recover. */
+/** Whether push messages arrive. Returns false if the connection seems dead, even though it may still recover. */
 export const isConnected = ({ connectionId, connectionProblem }: MainScreenState): boolean =>
   connectionId !== undefined && connectionProblem === undefined;
 
@@ -39,26 +39,27 @@ const isFormBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form
 };
 
 /**
- * Applies a change of the navigation stack. Discards the content of closed forms and e-mails, except forms that are
- * being sent or could not be sent. An e-mail also stays while a reply is open, which shows the e-mail's files.
+ * Stores the new navigation stack, and discards the content of closed forms and e-mails. Keeps forms that are being
+ * sent or could not be sent. Also keeps the e-mail that the user is forwarding, because the composer lists the
+ * e-mail's attachments.
  */
 export const applyNavigation = (state: MainScreenState, routes: NavigationState): MainScreenState => {
   const earlier = [...state.closedForms, ...state.navigationState];
-  const isLeft = (route: Route) => !routes.some(matchesRoute(route));
-  const failedForms = state.failedForms.filter(([form]) => isLeft(form));
+  const isClosed = (route: Route) => !routes.some(matchesRoute(route));
+  const failedForms = state.failedForms.filter(([form]) => isClosed(form));
   const closedForms = earlier.filter(
     (route) =>
-      isLeft(route) && (isFormBeingSent(state, route) || failedForms.some(([form]) => matchesRoute(route)(form))),
+      isClosed(route) && (isFormBeingSent(state, route) || failedForms.some(([form]) => matchesRoute(route)(form))),
   );
   /**
-   * Keeps the entries whose screens are on the stack or about to open. Sorts them like the stack, because pickers
-   * always change the last entry.
+   * Removes the entries whose screens were closed, but not those whose screens are about to open. Sorts the rest like
+   * the navigation stack, because pickers change the last entry, which must belong to the topmost form.
    */
   const keepOpenEntries = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
     const [before, now] = [earlier.map(idOf), [...closedForms, ...routes].map(idOf)];
-    const place = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
+    const positionOf = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
     const kept = [...all].filter(([id]) => now.includes(id) || !before.includes(id));
-    return new Map(kept.sort(([a], [b]) => place(a) - place(b)));
+    return new Map(kept.sort(([a], [b]) => positionOf(a) - positionOf(b)));
   };
   return change(state, {
     navigationState: routes,
@@ -136,7 +137,7 @@ export const selectedSkillsAndUsers = (
 /** The users listed in the assignee picker, filtered by its search text. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
   return [...userAuxTeam.users.values()]
-    .filter(UserInfoSyntax.matchesSearch(TaskStateSyntax.topForm(tasks)?.searchText))
+    .filter(UserInfoSyntax.makeSearchFilter(TaskStateSyntax.topForm(tasks)?.searchText))
     .sort(compareByText(({ lastName }) => lastName));
 };
 

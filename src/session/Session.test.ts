@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
-import { quietLog } from '../../test/quietLog';
+import { silenceConsole } from '../../test/silenceConsole';
 import type { Id } from '../core/Id';
 import { morePages } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -40,10 +40,10 @@ vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void
 vi.mock('./writing/saveUnsentContent', () => ({
   rememberSession: () => Effect.void,
   saveUnsentContent: () => Effect.void,
-  restoreSession: (state: object) => Effect.succeed({ state, interrupted: [] }),
+  restoreSession: (state: object) => Effect.succeed({ state, screensToReopen: [] }),
 }));
 
-const logged = quietLog();
+const logged = silenceConsole();
 
 const id = <A extends Id>(n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as A;
 const [me, eva] = [id<UserId>(1), id<UserId>(2)];
@@ -56,8 +56,8 @@ type Answers = Readonly<Record<string, unknown>>;
 const nothing: Answers = { getContacts: [], taskDetails: [], newest: [], before: [], queryTasks: { result: [] } };
 
 /**
- * A session with fake services that record their calls. They respond at once, except to the requests named in
- * `answeredLater`, to which the test responds.
+ * Opens a session with fake services that record their calls. They respond at once, except to the requests named in
+ * `answeredLater`: the test ends those requests itself, with `answer` or `fail`.
  */
 const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
   Effect.gen(function* () {
@@ -80,7 +80,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
     const service = new Proxy(effects, {
       get: (_, name: string) => effects[name] ?? ((...args: readonly unknown[]) => note(name, ...args)),
     });
-    // The only open conversation.
+    // The customer conversation of every task is open.
     const open: Answers = { conversation: service };
     const loggedUser = makeLoggedUser();
     const runtime = {
@@ -168,7 +168,7 @@ test.each<[string, ServerMessage, readonly (readonly unknown[])[]]>([
   ],
   ['joining a room', subscription(me, true), []],
   ['a colleague leaving a room', subscription(eva, false), []],
-])('passes %s on to the services that need to know', (_, message, expected) =>
+])('calls only the services that %s concerns', (_, message, expected) =>
   run(
     Effect.gen(function* () {
       const { calls, push } = yield* setUp();
@@ -502,7 +502,7 @@ test.each<[string, string, unknown, object, readonly unknown[]]>([
   ),
 );
 
-test('ignores an unreadable frame, and names only the place of the error, not the data', () =>
+test('fails on an unreadable frame, and names the place of the error, but none of the data', () =>
   run(
     Effect.gen(function* () {
       const { session } = yield* setUp();
@@ -545,7 +545,7 @@ test('logs failed work without undoing the change or stopping other push message
     }),
   ));
 
-test('stops running work before signing the user out at the server', () =>
+test('stops running work when the user signs out', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer } = yield* setUp(['refreshTaskHistory']);
@@ -568,7 +568,7 @@ test('reconnects after a lost response to find out whether a call has ended, and
       const hangUp = Effect.forkChild(Effect.result(calls.hangUp(leg)), { startImmediately: true });
       const shown = () => state.now().calling.calls.length;
 
-      yield* calls.report(ringing, leg.tag);
+      yield* calls.applyReport(ringing, leg.tag);
       const first = yield* hangUp;
       yield* fail('release');
       yield* TestClock.adjust('50 seconds');
@@ -583,11 +583,11 @@ test('reconnects after a lost response to find out whether a call has ended, and
       expect(shown()).toBe(1);
 
       const second = yield* hangUp;
-      yield* calls.report({ ...ringing, released: true }, leg.tag);
+      yield* calls.applyReport({ ...ringing, released: true }, leg.tag);
       yield* fail('release');
       expect(Result.isSuccess(yield* Fiber.join(second))).toBe(true);
 
-      yield* calls.report(ringing, leg.tag);
+      yield* calls.applyReport(ringing, leg.tag);
       yield* hangUp;
       yield* answer('release', undefined);
       expect(shown()).toBe(0);
@@ -601,11 +601,11 @@ test.each([true, false])('tells whether a call was transferred if it ends before
       const { calls, state } = session;
       const sessionId = id<CallSessionId>(82);
       const going = { sessionId, ringing: 0, released: false } as FullCallInfo;
-      yield* calls.report(going, 'a');
+      yield* calls.applyReport(going, 'a');
       const to = { __tpe: 'UserEndPoint', userId: eva } as const;
       const transfer = yield* Effect.forkChild(calls.transfer(sessionId, to), { startImmediately: true });
-      if (isTold) yield* calls.report({ ...going, transferredTo: 'Eva' }, 'a');
-      yield* calls.report({ ...going, released: true }, 'a');
+      if (isTold) yield* calls.applyReport({ ...going, transferredTo: 'Eva' }, 'a');
+      yield* calls.applyReport({ ...going, released: true }, 'a');
       yield* fail('transfer');
       yield* state.update((now) => ({
         ...now,
@@ -618,7 +618,7 @@ test.each([true, false])('tells whether a call was transferred if it ends before
   ),
 );
 
-test('releases calls that were transferred before going offline, but not those that the other party transferred', () =>
+test('releases a call once if the user has transferred it, but not if the other party has', () =>
   run(
     Effect.gen(function* () {
       const { calls, push } = yield* setUp();
@@ -659,7 +659,7 @@ test('sends no second typing request while one is running', () =>
     }),
   ));
 
-test('sends only one answer to an invitation', () =>
+test('sends only one answer to an invitation, and opens the room unless the user has navigated elsewhere', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer } = yield* setUp(['subscribe']);
@@ -758,7 +758,7 @@ test('loads older notifications one page at a time, and retries after a failure'
       const reachEnd = Effect.forkChild(feed.loadMore, { startImmediately: true });
       yield* push({ type: 'ConnectionId', message: { cxId } });
       yield* reachEnd; // the drawer is closed, so this loads nothing
-      yield* feed.drawerOpened;
+      yield* feed.openFeed;
       expect(asked()).toEqual([]);
       yield* reachEnd;
       yield* reachEnd;
@@ -789,7 +789,7 @@ test('ignores the failure of a request from an earlier connection', () =>
       yield* fail('newest');
       yield* push(pushed(note(101)));
       const comes = answer('newest', page(101));
-      yield* push(pushed(note(102))); // this must not restart the request
+      yield* push(pushed(note(102))); // must not restart the request for the newest page
       yield* comes;
       expect(pages()).toBe('More');
     }),
@@ -799,7 +799,7 @@ const mailed = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMess
 test.each<[string, UserClientNotification, boolean, object, readonly string[]]>([
   ['a comment', note(7), true, {}, ['markTaskCommentSeen']],
   ['an e-mail, which opens instead', note(7, mailed), true, { messageId }, ['markTaskSeen']],
-  ['already seen', { ...note(7), seen: true }, true, {}, []],
+  ['not marked again if already seen', { ...note(7), seen: true }, true, {}, []],
   ['not marked if the task does not open', note(7), false, {}, []],
 ])('opens the task of a notification and marks it seen: %s', (_, notification, opened, more, marks) =>
   run(

@@ -1,7 +1,7 @@
 import { requestLifetimeMs } from '../core/confirmByPolling';
 import { maxPushDelay } from '../core/confirmByPush';
 import { startOfDay } from '../core/DateTimeUtil';
-import type { SignedIn } from '../core/HttpService';
+import type { SignedInUser } from '../core/HttpService';
 import { preloadModules } from '../core/lazyImport';
 import { forEachValue, makeSourceRef } from '../core/SourceRef';
 import { logFailure, startInScope } from '../core/work';
@@ -18,7 +18,7 @@ import { keepTodayCurrent } from './keepTodayCurrent';
 import { initialMainScreenState } from './MainScreenState';
 import { dispatchPush } from './push/dispatchPush';
 import { makePushChannel } from './push/PushChannel';
-import type { PushHandlers } from './push/PushRow';
+import type { SessionParts } from './push/PushRow';
 import type { SessionContext } from './SessionContext';
 import { syncLoggedUser } from './syncLoggedUser';
 import { makeComments } from './task/Comments';
@@ -30,10 +30,13 @@ import { rememberSession, restoreSession, saveUnsentContent, sendForClosedWindow
 import { syncOutgoingFiles } from './writing/syncOutgoingFiles';
 
 /** A signed-in user's session: the state of the main screen, and everything that keeps the state current. */
-export interface Session extends PushHandlers {
+export interface Session extends SessionParts {
   readonly changeProfile: ChangeProfile;
   readonly answerInvitation: AnswerInvitation;
-  /** Reopens the forms that the user was filling in when the app ended, then starts saving unsent content. */
+  /**
+   * Reopens the forms that were unfinished when the app or the previous session ended. From then on, saves unsent
+   * content on the device.
+   */
   readonly resumeWriting: Effect.Effect<void>;
   /** Completes when unsent content could not be saved, for example because the device's storage is full. */
   readonly untilSavingFails: Effect.Effect<void>;
@@ -45,10 +48,10 @@ export interface Session extends PushHandlers {
 
 /** Browsers fetch the code of other screens only after this delay, so that the first screen is quickly usable. */
 const codePrefetchDelay = '3 seconds';
-/** How long a dialled call may take to begin after the response was lost. */
+/** How long to wait for a call to begin if the response to the dial request was lost. */
 const callStartTimeout = '30 seconds';
 
-export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
+export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUser): Effect.Effect<Session> =>
   Effect.gen(function* () {
     const scope = yield* Scope.make();
     const run: SessionContext['run'] = (work, failed, ...about) => startInScope(scope, work, failed, ...about);
@@ -57,7 +60,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const restored = yield* restoreSession(initial, runtime, userId);
     const state = makeSourceRef(restored.state);
     const notices = makeNoticeService();
-    const channel = makePushChannel({ runtime, state }, (message) => dispatchPush(workers, message));
+    const channel = makePushChannel({ runtime, state }, (message) => dispatchPush(parts, message));
     const untilChangesPushed = Effect.andThen(channel.reconnect, Effect.sleep(maxPushDelay));
     const untilOutcomeKnown = notices.showWhilePending(Effect.timeoutOption(untilChangesPushed, requestLifetimeMs));
     const untilDialTimeout = notices.showWhilePending(
@@ -75,7 +78,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* rememberSession(context);
     yield* syncLoggedUser(context, scope);
     const comments = makeComments(context);
-    const workers: PushHandlers = {
+    const parts: SessionParts = {
       ...context,
       feed: makeNotificationFeed(context),
       avatars: makeAvatars(context),
@@ -93,17 +96,18 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     );
     yield* run(syncOverriddenSkills, 'Failed to follow the skills of users');
     yield* run(keepTodayCurrent(state), 'Failed to follow the days');
-    yield* run(syncOutgoingFiles(context, workers.chats, comments), 'Failed to follow the files on their way');
+    yield* run(syncOutgoingFiles(context, parts.chats, comments), 'Failed to follow the files on their way');
     const untilReconnected = Effect.flatMap(state.source.subscribe, ({ next }) => {
       const before = state.now().connectionId;
       return Effect.repeat(next, { while: ({ connectionId = before }) => connectionId === before });
     });
-    yield* run(sendPendingMessages(workers.chats.outbox, untilReconnected), 'Failed to send messages');
+    yield* run(sendPendingMessages(parts.chats.outbox, untilReconnected), 'Failed to send messages');
     yield* run(sendPendingMessages(comments.outbox, untilReconnected), 'Failed to send comments');
     yield* run(sendPendingMessages(runtime.addressBook.outbox, untilReconnected), 'Failed to send notes');
-    // No immediate resend after a reconnect: without deduplication, the customer could get a message twice.
+    // Messages to customers are not resent right after a reconnect. The service does not discard duplicates, so a
+    // customer could get the same message twice.
     yield* run(sendPendingMessages(runtime.messenger.outbox), 'Failed to send messages to customers');
-    yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
+    yield* run(parts.taskList.keepCurrent, 'Failed to keep the task list current');
     yield* run(channel.keepConnected, 'Failed to stay connected');
 
     const { next } = yield* state.source.subscribe;
@@ -113,18 +117,18 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       'Failed to fetch what can wait',
     );
 
-    const { interrupted } = restored;
+    const { screensToReopen } = restored;
     const savingFailed = yield* Deferred.make<void>();
     const resumeWriting = Effect.gen(function* () {
-      if (!interrupted) return; // saved content could not be read, and saving would overwrite it
-      for (const route of interrupted) yield* logFailure(runtime.navigator.push(route), 'Failed to go on writing');
+      if (!screensToReopen) return; // saved content could not be read, and saving would overwrite it
+      for (const route of screensToReopen) yield* logFailure(runtime.navigator.push(route), 'Failed to go on writing');
       yield* saveUnsentContent(context, scope, savingFailed);
-      yield* run(sendForClosedWindows(workers), 'Failed to go on with what another window was sending');
+      yield* run(sendForClosedWindows(parts), 'Failed to go on with what another window was sending');
     });
 
     const end = Scope.close(scope, Exit.void);
     return {
-      ...workers,
+      ...parts,
       changeProfile: makeChangeProfile(context, channel),
       answerInvitation: makeAnswerInvitation(context),
       resumeWriting,

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { toRequestOwner } from '../../standin/changes/notify';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import { advanceClockUntil, type Phone, runWithTestClock, startPhone, until } from '../../test/phone';
-import { quietLog } from '../../test/quietLog';
+import { silenceConsole } from '../../test/silenceConsole';
 import type { Id } from '../core/Id';
 import { morePages } from '../core/Pages';
 import type { Source } from '../core/SourceRef';
@@ -26,7 +26,7 @@ import * as TaskStateSyntax from './task/TaskStateSyntax';
 vi.mock('../platform/ActivityManagerModule', { spy: true });
 vi.mock('../platform/Opening', { spy: true });
 
-const logged = quietLog();
+const logged = silenceConsole();
 beforeEach(() => {
   for (const shown of [vi.mocked(Opening.openFile), vi.mocked(ActivityManager.outgoingCall)]) {
     shown.mockReturnValue(Effect.void);
@@ -36,7 +36,7 @@ beforeEach(() => {
 const start = <A, E>(work: Effect.Effect<A, E>) => Effect.forkChild(work, { startImmediately: true });
 const latest = <A,>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
-/** The aux state or workspace of the first user, as shown to the second. */
+/** The aux state (such as lunch) or workspace of the first user, as shown to the second user. */
 const placeOf = ({ session }: Phone, { userStates }: Phone) =>
   Option.getOrUndefined(HashMap.get(latest(userStates.userStates)!, session.userId))?.name;
 
@@ -97,15 +97,15 @@ test.each([
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const { userId, taskList } = ann.session;
-      /** Waits for this many subscriptions. Each list needs two: one for the query, and one for the loaded part. */
-      const monitors = (count: number) =>
+      /** Waits for this many subscription requests. A list sends two: for all tasks, then only for the loaded tasks. */
+      const waitForSubscriptions = (count: number) =>
         until(() => expect(Effect.runPromise(ann.getRequests(/monitor/))).resolves.toHaveLength(count));
-      yield* monitors(2);
+      yield* waitForSubscriptions(2);
       yield* ann.simulateFault({ path: 'task/monitor', fault });
       yield* taskList.selectQuery();
-      yield* monitors(3);
+      yield* waitForSubscriptions(3);
       yield* taskList.selectQuery();
-      yield* monitors(5);
+      yield* waitForSubscriptions(5);
       yield* TestClock.adjust('3 seconds'); // by now, the delayed request would have been resent
       yield* ann.release; // the service processes the delayed request after the newest one
 
@@ -135,7 +135,7 @@ test('misses no changes that colleagues make while a page of the task list is lo
 
       const asked = () => Effect.runPromise(ann.getRequests(/task\/query/));
       /** Changes a task after the service has written its response, but before the response arrives. */
-      const meanwhile = (task: ClientUserTask, label: string, ask: Effect.Effect<unknown, unknown>) =>
+      const changeWhileLoading = (task: ClientUserTask, label: string, ask: Effect.Effect<unknown, unknown>) =>
         Effect.gen(function* () {
           const before = (yield* Effect.promise(asked)).length;
           yield* ann.simulateFault({ path: 'task/query', fault: 'held' });
@@ -147,9 +147,9 @@ test('misses no changes that colleagues make while a page of the task list is lo
           yield* until(() => expect(tasks().taskList.items.map((listed) => listed.label)).toContain(label));
           yield* until(() => expect(tasks().taskList.pages).toBe(morePages));
         });
-      yield* meanwhile(firstFrom(1), 'Changed while first read', taskList.selectQuery(queryId));
-      yield* meanwhile(firstFrom(1), 'Changed while read again', taskList.open);
-      yield* meanwhile(firstFrom(12), 'Changed while more was read', taskList.loadMore);
+      yield* changeWhileLoading(firstFrom(1), 'Changed while first read', taskList.selectQuery(queryId));
+      yield* changeWhileLoading(firstFrom(1), 'Changed while read again', taskList.open);
+      yield* changeWhileLoading(firstFrom(12), 'Changed while more was read', taskList.loadMore);
     }),
   ));
 
@@ -186,7 +186,7 @@ test('counts a call with a lost response as begun if the user is now on the phon
       yield* simulateFault({ path: 'call/dial', fault: 'lost' });
       yield* call;
       yield* simulateFault({ path: 'call/dial', fault: 'lost' });
-      const another = yield* start(Effect.flip(call)); // the user was on the phone before, which proves nothing
+      const another = yield* start(Effect.flip(call)); // fails: the user was already on the phone before
       yield* advanceClockUntil(() => another.pollUnsafe() !== undefined);
       expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
     }),
@@ -201,7 +201,7 @@ const invitedAnn = Effect.gen(function* () {
   return { ...ann, invitation, answer };
 });
 
-test('counts a lost answer to an invitation as received if the invitation has disappeared', () =>
+test('counts an answer to an invitation as sent if the response is lost but the invitation has disappeared', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { session, simulateFault, getRequests, invitation, answer } = yield* invitedAnn;

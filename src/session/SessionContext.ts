@@ -14,16 +14,16 @@ export interface SessionContext {
   /** The notices of this session. They are discarded when it ends, so that the next user never reads them. */
   readonly notices: NoticeService;
   /**
-   * Reconnects, then waits until the effects of all earlier requests must have been pushed, but at most a minute.
-   * Meanwhile, a notice tells the user that there is no response yet.
+   * Waits until it is known whether a request without a response has succeeded: reconnects, and gives the server time
+   * to push the result. Takes at most a minute. Meanwhile, a notice tells the user that there is no response yet.
    */
   readonly untilOutcomeKnown: Effect.Effect<unknown>;
   /**
-   * Like `untilOutcomeKnown`, but for dialling, and always waits 30 seconds. If the user could redial earlier, a call that
-   * begins late would be a second call.
+   * Like `untilOutcomeKnown`, but for dial requests. Always waits 30 seconds: the call may still begin in that time, so
+   * the user must not redial yet.
    */
   readonly untilDialTimeout: Effect.Effect<unknown>;
-  /** Starts background work, which is interrupted when the session ends. Logs a failure with `failed` and `about`. */
+  /** Starts background work, which is interrupted when the session ends. Logs a failure with a message and details. */
   readonly run: (
     work: Effect.Effect<unknown, unknown>,
     failed: string,

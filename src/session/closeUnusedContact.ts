@@ -10,7 +10,7 @@ const shownContacts = ({ navigationState, tasks }: MainScreenState): readonly Co
   ...[...tasks.details.values()].flatMap(({ task }) => (task && TaskRequestOwnerSyntax.contactId(task.owner)) ?? []),
 ];
 
-/** Closes the contact of a screen that was closed, unless another screen still shows that contact. */
+/** Stops keeping a contact up to date after its screen has closed, unless another screen still shows the contact. */
 export const closeUnusedContact = ({ runtime, state }: SessionContext, contactId: ContactId) =>
   Effect.flatMap(state.get, (main) =>
     runtime.addressBook.closeContact(main.addressBook.addressBookId, contactId, shownContacts(main)),

@@ -1,7 +1,7 @@
 import { Effect } from '../effect';
 import * as AppState from '../platform/AppState';
 
-/** Completes at the next call of the listener that `listen` registers. */
+/** Registers a listener with `listen`, and completes when the listener is called for the first time. */
 export const untilNextEvent = (listen: (hear: () => void) => Effect.Effect<Effect.Effect<void>>) =>
   Effect.callback<void>((resume) => {
     const stopListening: Effect.Effect<void> = Effect.runSync(listen(() => resume(stopListening)));
@@ -17,7 +17,6 @@ const untilNextAppState = (wanted: 'active' | 'background') =>
 const untilNextForeground = untilNextAppState('active');
 export const untilNextBackground = untilNextAppState('background');
 
-/** Waits until the app is in the foreground. */
 export const untilForeground = Effect.suspend(() =>
   Effect.flatMap(AppState.current, (state) => (state === 'active' ? Effect.void : untilNextForeground)),
 );

@@ -10,7 +10,7 @@ import {
   latest,
   makeContact,
   makeTask,
-  markCustomerRead,
+  markConversationRead,
   openDesk,
   removePendingTexts,
   retryEverything,
@@ -18,7 +18,7 @@ import {
 } from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
 import { type Phone, runWithTestClock, startPhone, until } from '../../test/phone';
-import { quietLog } from '../../test/quietLog';
+import { silenceConsole } from '../../test/silenceConsole';
 import type { Id } from '../core/Id';
 import { retryUntilSettled } from '../core/retryUntilSettled';
 import { Effect, type Scope } from '../effect';
@@ -36,13 +36,13 @@ import type * as LoggedUser from '../services/LoggedUser';
 import { toMessengerTask } from '../services/messenger/toMessengerTask';
 import { collectUnsentContent, findUnsentKinds, UnsentContent } from './writing/UnsentContent';
 
-quietLog();
+silenceConsole();
 
 /** Ann works on two devices. */
 const names = ['ann', 'jana', 'lucie', 'ann'] as const;
 const stepCount = 60;
 
-/** Starts a step without waiting for its end, since some steps only continue as time passes. */
+/** Starts a step without waiting for its end, because some steps continue only when the test clock advances. */
 const start = (work: Effect.Effect<unknown, unknown, Scope.Scope>) =>
   Effect.forkChild(Effect.ignore(work), { startImmediately: true });
 const realTime = (milliseconds: number) =>
@@ -69,18 +69,18 @@ const untilRequestsDone = (times = 40) =>
   );
 
 /**
- * The test clock of the apps runs ahead, but the service uses the machine's time. As on phones, the apps know the
- * service's time.
+ * The apps' test clock runs ahead of the service's clock, which is the machine's. As on a phone, the apps know the
+ * difference, so their server times and ids come from the machine's clock.
  */
 vi.mock('../services/LoggedUser', async (load) => ({
   ...(await load<typeof LoggedUser>()),
   serverNow: () => Effect.sync(Date.now),
   nextId: () => getIdNow,
 }));
-/** Lets five seconds pass for the apps, but not while requests are running. */
+/** Waits for running requests, and then advances the apps' clock by five seconds. */
 const pause = (times?: number) => Effect.andThen(untilRequestsDone(times), TestClock.adjust('5 seconds'));
 
-/** Returns a new text for a user to write, different at each call. */
+/** Returns a text for a user to write. Each call returns a different text. */
 type Words = () => string;
 type Step = (
   desk: Desk,
@@ -92,14 +92,15 @@ type Steps = Readonly<Record<string, Step>>;
 
 const begin = (phone: Phone, work: Desk['work']) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
 
-/** What ended apps have saved for each user, until they start again. */
+/** The unsent content that apps have saved before they ended, by user. The user's next app restores it. */
 const savedContent = new Map<UserId, string[]>();
 vi.mocked(LocalStorageRuntime.loadDrafts).mockImplementation((userId) =>
   Effect.sync(() => savedContent.get(userId)?.splice(0) ?? []),
 );
 
 /**
- * Makes the service slow for all users, either for every request or only for those that send what a user has written.
+ * Makes the service slow for all users, either for every request or only for requests that send messages, comments,
+ * notes and the like.
  */
 const slowService =
   (fault: 'held' | 'slow'): Step =>
@@ -137,7 +138,7 @@ const writingSteps: Steps = {
       const id = (yield* getIdNow) as Id;
       const [content, uri] = ['As picked', `/cache/${id}`];
       yield* Files.writeText(uri, content);
-      if (!desk.isThere) return; // the app has ended meanwhile
+      if (!desk.isRunning) return; // the app has ended meanwhile
       const room = pick(rooms);
       const to = pick([
         { id, path: `/${chatPath(room)}/file`, room },
@@ -169,8 +170,8 @@ const otherSteps: Steps = {
     return newest ? session.chats.markRead(room, newest.id) : Effect.void;
   },
   'hears from the customer': ({ server, task }, _, words) =>
-    Effect.promise(() => server.customerWrites(toMessengerTask(task)!.messengerChat.chatRoom, words())),
-  'reads what the customer writes': markCustomerRead,
+    Effect.promise(() => server.writeAsCustomer(toMessengerTask(task)!.messengerChat.chatRoom, words())),
+  'reads what the customer writes': markConversationRead,
   'goes elsewhere': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
     userStates.setAux(userId, pick(Object.values(auxes)).id, untilOutcomeKnown),
   'goes to work': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
@@ -187,7 +188,7 @@ const otherSteps: Steps = {
   'looks for other tasks': ({ session: { taskList, state } }, { pick }) =>
     pick([
       taskList.selectQuery(pick([...state.now().tasks.savedQueries.keys()])),
-      taskList.search((tasks) => ({ ...tasks, searchText: 'order' })),
+      taskList.changeSearch((tasks) => ({ ...tasks, searchText: 'order' })),
     ]),
   'edits the contact': ({ contact }, { below }) =>
     Effect.gen(function* () {
@@ -208,7 +209,7 @@ const otherSteps: Steps = {
   'leaves it all and comes back': ({ leave, open }) => Effect.andThen(leave, open),
   'signs out and in again': (desk) =>
     Effect.gen(function* () {
-      desk.isThere = false;
+      desk.isRunning = false;
       yield* desk.session.signOut;
       const session = yield* Effect.retry(desk.enter, { times: 99 });
       Object.assign(desk, yield* openDesk({ ...desk, session }, desk.work));
@@ -220,10 +221,10 @@ const otherSteps: Steps = {
 
 /** Steps in which something goes wrong. */
 const faultSteps: Steps = {
-  /** The system ends apps in the background. Before that, they have saved all unsent content. */
+  /** The system may end an app in the background. By then, the app has saved all unsent content. */
   'finds the app ended, and starts it again': (desk) =>
     Effect.gen(function* () {
-      desk.isThere = false;
+      desk.isRunning = false;
       const { session, httpService, firstName, server, work } = desk;
       yield* session.end;
       const writing = JSON.stringify(UnsentContent.write(collectUnsentContent(session)));
@@ -234,7 +235,7 @@ const faultSteps: Steps = {
     }),
   'loses an answer': ({ simulateFault }) => simulateFault({ path: '', fault: 'lost' }),
   'loses a request': ({ simulateFault }) => simulateFault({ path: '', fault: 'unheard' }),
-  /** Spares files, because their transfers have no timeout. */
+  /** Does not affect file transfers: they have no timeout, so they would never end. */
   'gets no answer': ({ simulateFault }) => simulateFault({ path: '^(?!.*(photo|file))', fault: 'never' }),
   'meets a failure': ({ simulateFault }) => simulateFault({ path: '', fault: { status: 503 } }),
   'gets late answers': slowService('held'),
@@ -271,7 +272,10 @@ const { VITE_MORNINGS = '1-3', VITE_STEPS } = (import.meta as unknown as { env: 
 const [first = 1, last = first] = VITE_MORNINGS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, n) => first + n);
 
-/** The steps of one morning, always the same for a seed. Each has its own random numbers, so others can be left out. */
+/**
+ * The steps of one morning, always the same for a seed. Each step has its own random numbers, so that it stays the same
+ * if `VITE_STEPS` leaves out other steps.
+ */
 const planOf = (seed: number) => {
   const { below, pick } = makeChance(seed);
   return Array.from({ length: stepCount }, (_, n) => ({
@@ -299,21 +303,21 @@ test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each tex
           return `Words ${n}.`;
         };
         const desk = desks[who]!;
-        if (desk.isThere) yield* start(Effect.suspend(() => step[1](desk, chance, words, desks)));
+        if (desk.isRunning) yield* start(Effect.suspend(() => step[1](desk, chance, words, desks)));
         if (rest === 'short') yield* realTime(20);
         if (rest === 'long') yield* pause(8);
       }
-      for (const { server } of desks) yield* Effect.promise(() => server.endFaults().then(server.release));
+      for (const { server } of desks) yield* Effect.promise(() => server.clearFaults().then(server.release));
 
       const goOn = (all: readonly Desk[]) =>
         Effect.gen(function* () {
           yield* pause();
           yield* untilRequestsDone();
-          for (const desk of all) if (desk.isThere) yield* start(retryEverything(desk));
+          for (const desk of all) if (desk.isRunning) yield* start(retryEverything(desk));
           yield* untilRequestsDone();
         });
-      // Lost messages to customers are resent after a minute, which must happen before the fresh sign-ins: their author
-      // has read them, but only later sign-ins are told.
+      // Waits until lost messages to customers have been resent, which takes a minute. The fresh sign-ins must come
+      // later: only then does the service tell them that the author of a message has read it.
       const isUnsent = ({ session }: Desk) => findUnsentKinds(collectUnsentContent(session)).length > 0;
       for (let times = 0; times < 4 || (times < 40 && desks.some(isUnsent)); times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names.slice(0, 3), (name) =>

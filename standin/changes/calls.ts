@@ -15,8 +15,8 @@ import { toRequestOwner } from './notify';
 import { findOrAddContact } from './putContact';
 import { putTask } from './putTask';
 
-/** Returns the party to call for a dial target. An unknown number gets a new contact. */
-export const getDialledParty = (company: Company, target: DialTarget): CallEndPoint => {
+/** Returns the user or contact to call for a dialled target. Creates a contact for an unknown phone number. */
+export const resolveDialTarget = (company: Company, target: DialTarget): CallEndPoint => {
   switch (target.__tpe) {
     case 'UserTarget':
       return { __tpe: 'UserEndPoint', userId: getOrRefuse(company.people, target.userId, 'user').id };
@@ -25,7 +25,7 @@ export const getDialledParty = (company: Company, target: DialTarget): CallEndPo
       return { __tpe: 'ContactEndPoint', contactId, numberOrUser: { L: target.number } };
     }
     case 'FindContactTarget':
-      return getDialledParty(company, target.target);
+      return resolveDialTarget(company, target.target);
     case 'ContactTarget': {
       const { id: contactId, phoneNumbers, emails } = getOrRefuse(company.contacts, target.contactId, 'contact');
       const { specificTarget } = target;
@@ -44,7 +44,7 @@ export const getDialledParty = (company: Company, target: DialTarget): CallEndPo
   }
 };
 
-/** The user behind a party, or undefined if the party is a customer. */
+/** Returns the user id of one party in a call, or undefined if that party is a customer. */
 const getPartyUserId = (party: CallEndPoint): UserId | undefined => {
   if (party.__tpe === 'UserEndPoint') return party.userId;
   return party.__tpe === 'ContactEndPoint' && party.numberOrUser && 'R' in party.numberOrUser
@@ -89,7 +89,7 @@ export const callsOf = ({ calls }: Company, userId: UserId) =>
     sidesOf(call).some(([one]) => one === userId) ? [makeCallState(sessionId, call, userId)] : [],
   );
 
-/** Pushes the state of a call to its users, and the list of users on the phone to everyone. */
+/** Pushes the state of a call to its users. Then updates the list of users on the phone and pushes it to everyone. */
 const pushCallState = (company: Company, sessionId: CallSessionId, call: Call) => {
   const { push } = company.channel;
   const released = !company.calls.has(sessionId);
@@ -147,7 +147,7 @@ const changeCall = (company: Company, sessionId: CallSessionId, changes: Partial
   pushCallState(company, sessionId, call);
 };
 
-/** Ends a call once none of its users is connected, for example after a crash. Checks every two minutes. */
+/** Checks a call every two minutes. Ends it if all its users are offline, for example because an app has crashed. */
 const endAbandonedCall = (company: Company, sessionId: CallSessionId) =>
   later(2 * minute, () => {
     const call = company.calls.get(sessionId);
@@ -172,7 +172,7 @@ export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSes
   return sessionId;
 };
 
-/** Starts a call between two parties. A call without users is not tracked, and only gets an id. */
+/** Starts a call between two parties. If both are customers, only creates an id, because no user takes part. */
 const connectParties = (
   company: Company,
   parties: readonly [CallEndPoint, CallEndPoint],
@@ -199,7 +199,10 @@ export const joinCalls = (company: Company, userId: UserId, sessionIds: readonly
   }
 };
 
-/** Starts a call between the user's other party and `to`. The user's own call goes on until it is released. */
+/**
+ * Transfers a call: starts a new call between the other party and `to`. The user's own call continues until the app
+ * releases it.
+ */
 export const transferCall = (company: Company, userId: UserId, sessionId: CallSessionId, to: CallEndPoint) => {
   const call = getOrRefuse(company.calls, sessionId, 'call');
   const parties = [to, otherParty(call, userId)] as const;

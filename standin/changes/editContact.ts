@@ -5,7 +5,7 @@ import type { ClientContactUpdateType } from '../../src/messages/contact/ClientC
 import type { Contact } from '../../src/messages/contact/Contact';
 import type { ContactEmail, ContactEmailType } from '../../src/messages/contact/ContactEmail';
 import type { ContactPhoneNumber, ContactPhoneType } from '../../src/messages/contact/ContactPhoneNumber';
-import { type Company, personNamed } from '../company/company';
+import { type Company, findUserByName } from '../company/company';
 import { refuse } from '../reply';
 
 const refuseOutdated = () => refuse(409, 'The contact has changed meanwhile');
@@ -24,7 +24,7 @@ const phoneOf = ([tpe, phone]: readonly [ContactPhoneType, string]): ContactPhon
 const emailIn =
   (company: Company) =>
   ([tpe, email]: readonly [ContactEmailType, string]): ContactEmail => {
-    const user = personNamed(company, email);
+    const user = findUserByName(company, email);
     return { tpe, email, ...(user && { quelvan: user.id }) };
   };
 
@@ -35,7 +35,7 @@ type Edits = {
     company: Company,
   ) => readonly [Contact, ContactUpdate];
 };
-/** For each type of update: returns the updated contact, and the entry for the history of the contact. */
+/** The function for each type of update. Returns the updated contact, and the entry for the contact's history. */
 const edits: Edits = {
   ContactTypeUpdate: (contact, { current, update }) => {
     requireUnchanged(contact.tpe, current);

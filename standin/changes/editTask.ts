@@ -10,7 +10,7 @@ import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax'
 import type { UserInfo } from '../../src/messages/user/UserInfo';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
-import { maySee } from '../getVisibleTask';
+import { canSeeTask } from '../getVisibleTask';
 import { getOrRefuse, refuse, requireText } from '../reply';
 
 type Edits = {
@@ -108,13 +108,13 @@ export const requireKnown = ({ people, contacts }: Company, { assignee, owner, a
 };
 
 /**
- * Moves a task from its workspace to the whole company if its assignee, or a user to whom the task is offered, could
- * not see it otherwise. If it is offered to a skill or team, one user who can see it is enough.
+ * Only members of a workspace see its tasks. Moves a task from its workspace to the whole company if the assignee, or a
+ * user to whom the task is offered, is not a member. If it is offered to a skill or team, one member is enough.
  */
 export const makeVisibleToAssignees = ({ people }: Company, task: ClientUserTask): ClientUserTask => {
   const { assignee, assignableTo = { __tpe: 'EitherOf', options: new Set() } } = task;
   const named = [TaskAssigneeSyntax.assignedUser(assignee), ...AssignableToSyntax.users(assignableTo)];
-  const isFor: readonly ((person: UserInfo) => boolean)[] = [
+  const audiences: readonly ((person: UserInfo) => boolean)[] = [
     ...named.map(
       (userId) =>
         ({ id }: UserInfo) =>
@@ -131,9 +131,9 @@ export const makeVisibleToAssignees = ({ people }: Company, task: ClientUserTask
           memberOf.has(team),
     ),
   ];
-  const isReached = isFor.every((is) => {
+  const isReached = audiences.every((is) => {
     const wanted = [...people.values()].filter(is);
-    return wanted.length === 0 || wanted.some((person) => maySee(person, task));
+    return wanted.length === 0 || wanted.some((person) => canSeeTask(person, task));
   });
   return isReached ? task : without(task, 'workspaceId');
 };

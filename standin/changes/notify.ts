@@ -7,7 +7,7 @@ import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
-import { maySee } from '../getVisibleTask';
+import { canSeeTask } from '../getVisibleTask';
 import { clientsOf } from '../push';
 
 export const toRequestOwner = (userId: UserId) => ({ __tpe: 'UserRequestOwner', userId }) as const;
@@ -20,14 +20,14 @@ export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOw
   const { assignee, assignableTo, owner, subscribed, id: taskId, workspaceId } = task;
   const tpe = { ...news, taskId, ...(workspaceId && { workspaceId }) } as UserNotificationType;
   // Users to whom a task is offered by name are notified until somebody takes it.
-  const asked = assignableTo && assignee.__tpe !== 'Assigned' ? AssignableToSyntax.users(assignableTo) : [];
+  const offeredTo = assignableTo && assignee.__tpe !== 'Assigned' ? AssignableToSyntax.users(assignableTo) : [];
   const related = [TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner)];
-  const involved = new Set([...related, ...subscribed, ...asked]);
+  const involved = new Set([...related, ...subscribed, ...offeredTo]);
   involved.delete(TaskRequestOwnerSyntax.userId(by));
 
   for (const userId of involved) {
     const person = userId && company.people.get(userId);
-    if (!person || !maySee(person, task)) continue;
+    if (!person || !canSeeTask(person, task)) continue;
     const notification = { notificationId: newId<'ClientNotification'>(), tpe, seen: false };
     company.notifications.set(userId, [notification, ...(company.notifications.get(userId) ?? [])]);
     company.channel.push(clientsOf(userId), 'ClientNotification', { __tpe: 'UserClientNotification', ...notification });

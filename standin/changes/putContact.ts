@@ -12,7 +12,11 @@ import { refuse } from '../reply';
 
 /** Pushes an update to the clients that have the contact open. */
 export const pushContactUpdate = ({ channel }: Company, contactId: ContactId, update: ContactContentUpdateType) =>
-  channel.push(({ contacts }) => contacts.has(contactId), 'ContactContentUpdate', { abId: ccId, contactId, update });
+  channel.push(({ openContacts }) => openContacts.has(contactId), 'ContactContentUpdate', {
+    abId: ccId,
+    contactId,
+    update,
+  });
 
 const fields: readonly ((contact: Contact) => FieldUpdate)[] = [
   ({ tpe }) => ({ __tpe: 'TypeUpdated', tpe }),
@@ -24,23 +28,23 @@ const fields: readonly ((contact: Contact) => FieldUpdate)[] = [
   ({ hashTags }) => ({ __tpe: 'HashtagsUpdated', hashtags: hashTags }),
 ];
 
-/** The phone numbers and e-mail addresses of a contact, each with whether it is valid. */
+/** Returns whether each phone number and e-mail address of a contact is valid. */
 const checkAddresses = ({ phoneNumbers, emails }: Contact) =>
   new Map([
     ...phoneNumbers.map(({ phone }) => [phone, /^\+?\d{2,15}$/.test(phone)] as const),
     ...emails.map(({ email }) => [email, isEmail(email)] as const),
   ]);
 
-/** Refuses a contact that the app's form would not send. Invalid entries that are already stored may stay. */
+/** Refuses a contact without a name, or with an invalid phone number or e-mail address that was not stored before. */
 const requireValidContact = (contact: Contact, before: Contact | undefined) => {
-  const [ways, stored] = [checkAddresses(contact), before && checkAddresses(before)];
-  for (const [way, isGood] of ways) if (!isGood && !stored?.has(way)) refuse(400, `${way} leads to nobody`);
+  const [addresses, stored] = [checkAddresses(contact), before && checkAddresses(before)];
+  for (const [way, isGood] of addresses) if (!isGood && !stored?.has(way)) refuse(400, `${way} leads to nobody`);
   const isNameless =
-    contact.tpe.__tpe === 'Anonymous' ? ways.size === 0 : ContactSyntax.displayName(contact).trim() === '';
+    contact.tpe.__tpe === 'Anonymous' ? addresses.size === 0 : ContactSyntax.displayName(contact).trim() === '';
   if (isNameless) refuse(400, 'The contact has no name');
 };
 
-/** Stores a contact and pushes it to all clients, and its changed fields to the clients that have it open. */
+/** Stores a valid contact and pushes it to all clients, and its changed fields to the clients that have it open. */
 export const putContact = (company: Company, contact: Contact) => {
   const before = company.contacts.get(contact.id);
   requireValidContact(contact, before);

@@ -3,15 +3,14 @@ import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOw
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
-import { maySee } from '../getVisibleTask';
+import { canSeeTask } from '../getVisibleTask';
+import { makeTaskFilter } from '../makeTaskFilter';
 import type { Audience } from '../push';
-import { taskFilter } from '../taskFilter';
 
-/** The clients that have this task open. */
 export const clientsWithTaskOpen =
   (taskId: TaskId): Audience =>
-  ({ details }) =>
-    details.has(taskId);
+  ({ openTasks }) =>
+    openTasks.has(taskId);
 
 /** The contacts whose history contains a task: its customer and the contacts related to the customer. */
 const contactsOf = ({ contacts }: Company, { owner }: ClientUserTask): ReadonlySet<ContactId> => {
@@ -19,32 +18,35 @@ const contactsOf = ({ contacts }: Company, { owner }: ClientUserTask): ReadonlyS
   return new Set(contactId && [contactId, ...(contacts.get(contactId)?.relation ?? [])]);
 };
 
-/** Stores a task and pushes it to all clients that show it, or whose list it joins or leaves. */
+/** Stores a task. Pushes it to all clients that show the task, and to those whose task list gains or loses it. */
 export const putTask = (company: Company, task: ClientUserTask) => {
   const { id: taskId } = task;
   const before = company.tasks.get(taskId);
   company.tasks.set(taskId, task);
-  const [left, now] = [before ? contactsOf(company, before) : new Set<ContactId>(), contactsOf(company, task)];
+  const [contactsBefore, contactsNow] = [
+    before ? contactsOf(company, before) : new Set<ContactId>(),
+    contactsOf(company, task),
+  ];
 
   for (const connection of company.channel.connections()) {
-    const { tasks, contacts, details, userId } = connection;
+    const { taskList, openContacts, openTasks, userId } = connection;
     const person = company.people.get(userId);
-    if (!person || !maySee(person, task)) continue;
-    const isWanted = tasks ? taskFilter(company, tasks.query, person, tasks.workspaceId) : () => false;
+    if (!person || !canSeeTask(person, task)) continue;
+    const isWanted = taskList ? makeTaskFilter(company, taskList.query, person, taskList.workspaceId) : () => false;
     const [wasListed, isListed] = [before !== undefined && isWanted(before), isWanted(task)];
     const watched = (ids: Iterable<ContactId>) =>
-      new Set([...ids].filter((id) => contacts.has(id)).map((id) => [ccId, id] as const));
-    const updateContact = watched(now);
-    const contact = watched([...left].filter((id) => !now.has(id)));
+      new Set([...ids].filter((id) => openContacts.has(id)).map((id) => [ccId, id] as const));
+    const updateContact = watched(contactsNow);
+    const contact = watched([...contactsBefore].filter((id) => !contactsNow.has(id)));
     const tell = (message: Parameters<typeof company.channel.push<'ClientTaskNotification'>>[2]) =>
       company.channel.push((other) => other === connection, 'ClientTaskNotification', message);
 
-    if (wasListed || isListed || details.has(taskId) || updateContact.size > 0) {
-      const query = isListed && tasks ? { updateQuery: tasks.query.seq } : {};
+    if (wasListed || isListed || openTasks.has(taskId) || updateContact.size > 0) {
+      const query = isListed && taskList ? { updateQuery: taskList.query.seq } : {};
       tell({ __tpe: 'UpdateTask', taskId, updateContact, ...query, task });
     }
     if (wasListed && !isListed) {
-      tell({ __tpe: 'RemoveFromQuery', taskId, query: tasks!.query.seq, removedTask: task });
+      tell({ __tpe: 'RemoveFromQuery', taskId, query: taskList!.query.seq, removedTask: task });
     }
     if (contact.size > 0) tell({ __tpe: 'RemoveFromContact', taskId, contact });
   }

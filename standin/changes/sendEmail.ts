@@ -15,7 +15,7 @@ import type { Company, Email, MailAccount } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { day } from '../company/times';
-import { maySee } from '../getVisibleTask';
+import { canSeeTask } from '../getVisibleTask';
 import { later } from '../later';
 import { notify, toRequestOwner } from './notify';
 import { findOrAddContact } from './putContact';
@@ -30,8 +30,8 @@ const htmlOf = (body: EmailMessageBody) => {
   return 'body' in body ? asHtml(body.body) : '';
 };
 
-/** Wraps an HTML e-mail in a quote, and limits its page-wide styles to that quote, to keep them out of the reply. */
-const quoted = (html: string) => {
+/** Quotes an HTML e-mail. Changes its styles for the whole page, so that they affect only the quote, not the reply. */
+const quoteHtml = (html: string) => {
   const inner = html
     .replace(/<(\/?)(?:html|body)\b/gi, '<$1div')
     .replace(/(?<![.#\w-])(?:html|body)(?![\w-])(?=[^<>{}]*\{)/gi, 'blockquote');
@@ -40,7 +40,7 @@ const quoted = (html: string) => {
 
 /** Returns all e-mails of the tasks that a user may see. */
 export const getVisibleEmails = ({ emails, tasks }: Company, person: UserInfo): readonly Email[] =>
-  [...emails].flatMap(([taskId, thread]) => (maySee(person, tasks.get(taskId)!) ? [...thread.values()] : []));
+  [...emails].flatMap(([taskId, thread]) => (canSeeTask(person, tasks.get(taskId)!) ? [...thread.values()] : []));
 const findEmail = (company: Company, person: UserInfo, mailId: CommunicationMessageId) =>
   getVisibleEmails(company, person).find(({ message }) => message.mailId === mailId);
 
@@ -69,7 +69,7 @@ const errorIn = (
   if (previousMail && !findEmail(company, person, previousMail.messageId)) {
     return { __tpe: 'InvalidReplyMessage', messageId: previousMail.messageId as Id as Id<'EmailMessage'> };
   }
-  const isThere = !taskId || (company.emails.has(taskId) && maySee(person, company.tasks.get(taskId)!));
+  const isThere = !taskId || (company.emails.has(taskId) && canSeeTask(person, company.tasks.get(taskId)!));
   return isThere ? undefined : { __tpe: 'CouldNotFindConversation' };
 };
 
@@ -96,7 +96,7 @@ const compose = (
   const body = [
     htmlBody ?? asHtml(plaintextBody),
     addSignature ? asHtml(signature) : '',
-    previous && previousMail?.blockQuote ? quoted(htmlOf(previous.emailMessageBody)) : '',
+    previous && previousMail?.blockQuote ? quoteHtml(htmlOf(previous.emailMessageBody)) : '',
   ];
   return {
     ...named,
@@ -111,7 +111,7 @@ const compose = (
     attachments: [
       ...attachments.map((fileId) => fileOf(fileId)),
       ...mailAttachments.map(({ fileId, contentId }) => fileOf(fileId, contentId)),
-      // Inline pictures of the quoted e-mail are always attached, its other files only on request.
+      // Inline pictures of the previous e-mail are always attached, its other files only on request.
       ...(previous?.attachments ?? []).filter(({ contentId }) => previousMail?.attachments || contentId),
     ],
     sendState: { __tpe: 'Sending' },

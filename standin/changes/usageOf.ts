@@ -1,7 +1,7 @@
 import type { UserId } from '../../src/messages/shared/Ids';
 import type { Company, Usage } from '../company/company';
 
-/** The time (ms) that a user has spent in each aux state and workspace, including the current stay. */
+/** The time (ms) that a user has spent in each aux state and workspace, including the time in the current one. */
 export const usageOf = ({ userStates, usage }: Company, userId: UserId): Usage => {
   const { aux, workspace } = usage.get(userId) ?? { aux: new Map(), workspace: new Map() };
   const stay = userStates.get(userId);

@@ -11,7 +11,7 @@ import { ago, hour } from './times';
 
 const documents = {
   'photo.png': () => photo(),
-  /** As large as a photo from a phone. */
+  /** A large picture, like a photo from a phone. */
   'IMG_2041.png': () => photo(8),
   'floor-plan.png': () => floorPlan(),
   'invoice-2025-0318.pdf': () =>
@@ -38,7 +38,7 @@ const mimeTypes = new Map([
 /** The content of the generated files, shared by all sample companies. */
 const contents = new Map<SampleFile, Uint8Array>();
 
-/** Looks up the users and contacts in the sample texts by name, and creates the files mentioned there. */
+/** Returns functions for the sample data: they find users and contacts by name, and store sample files. */
 export const castOf = (company: Company, chance: Chance) => {
   const users = new Map([...company.people.values()].map(({ firstName, id }) => [firstName, id]));
   const contacts = new Map([...company.contacts.values()].map((contact) => [nameOf(contact), contact]));

@@ -8,7 +8,7 @@ import { type Chat, type Company, chatKey } from './company';
 import { founded } from './configuration';
 import { ago, day, hour, minute } from './times';
 
-/** A message: first name of the author, minutes ago, and a text or the name of a sample file. */
+/** A message: the author's first name, its age in minutes, and its text or the name of a sample file. */
 type Line = readonly [by: string, minutes: number, text: string];
 
 interface RoomText {
@@ -169,8 +169,8 @@ const chatOf = (
   return { messages, reads };
 };
 
-/** Returns a chat that `make` creates only when it is first read. */
-const onDemand = (make: () => Chat): Chat => {
+/** Returns a chat whose content is created lazily: the first access calls `make`. */
+const makeLazyChat = (make: () => Chat): Chat => {
   let made: Chat | undefined;
   const get = () => (made ??= make());
   return {
@@ -198,7 +198,7 @@ export const addChats = (company: Company, cast: Cast, chance: Chance) => {
     });
     const own = makeChance(chance.below(1e9));
     const make = () => chatOf(own, cast, [owner, ...others], lines, () => ({ __tpe: 'SubscribedRoom', room }));
-    company.chats.set(room, onDemand(make));
+    company.chats.set(room, makeLazyChat(make));
   }
   for (const [names, lines] of Object.entries(privateTexts)) {
     const [one, other] = users(names) as [UserId, UserId];

@@ -6,7 +6,7 @@ import type { Chance } from './chance';
 import type { Company } from './company';
 import { ago, hour, minute } from './times';
 
-/** A comment: first name of the author, minutes after the previous comment, and a text or the name of a sample file. */
+/** A comment: the author's first name, minutes since the previous comment, and the text or a sample file's name. */
 type Line = readonly [by: string, minutes: number, text: string];
 
 const discussions: Readonly<Record<string, readonly Line[]>> = {
@@ -43,8 +43,8 @@ const discussions: Readonly<Record<string, readonly Line[]>> = {
   ],
 };
 
-/** Adds the comments of some tasks to the company. Returns all tasks, with their number of comments. */
-export const withComments = (company: Company, cast: Cast, chance: Chance, tasks: readonly ClientUserTask[]) =>
+/** Adds sample comments to some of the tasks. Returns all tasks, with `lastComment` updated. */
+export const addSampleComments = (company: Company, cast: Cast, chance: Chance, tasks: readonly ClientUserTask[]) =>
   tasks.map((task) => {
     const lines = discussions[task.label];
     if (!lines) return task;

@@ -65,7 +65,7 @@ export interface Conversation {
   readonly contactId: ContactId;
   readonly gwId: GatewayId;
   readonly messages: readonly MessengerMessage[];
-  /** What the customer has read, and the read position of users who are not in `readBy`. */
+  /** The last messages that the customer has read and received. `userRead` applies to users who are not in `readBy`. */
   readonly reads: ClientMessengerRoomReads;
   readonly readBy: ReadonlyMap<UserId, CommunicationMessageId>;
 }
@@ -82,7 +82,7 @@ export interface Room {
   readonly id: RoomGroupId;
   readonly label: string;
   readonly owner: UserId;
-  /** The members, each with whether they are a moderator. */
+  /** The members. The value is true for moderators. */
   readonly members: ReadonlyMap<UserId, boolean>;
   /** Users with a pending invitation, each with the user who invited them. */
   readonly invited: ReadonlyMap<UserId, UserId>;
@@ -111,7 +111,10 @@ export interface Call {
   readonly continuation?: CallContinuation;
 }
 
-/** The time (ms) that a user has spent in each aux state and workspace, without the current stay. */
+/**
+ * The time (ms) that a user has spent in each workspace and aux state, without the time in the current one. An aux
+ * state is a reason for being away, such as lunch.
+ */
 export interface Usage {
   readonly aux: ReadonlyMap<UserAuxId, number>;
   readonly workspace: ReadonlyMap<WorkspaceId, number>;
@@ -164,8 +167,8 @@ export interface Company {
   readonly lastFullAck: Map<UserId, ClientNotificationId>;
 
   readonly files: Map<FileId, StoredFile>;
-  /** Functions that return the next page of a query, by the path of the request and the cursor. */
-  readonly cursors: Map<string, (count: number) => Reply>;
+  /** Functions that return the next page of a query's results. The key is the request's path followed by the cursor. */
+  readonly nextPageByCursor: Map<string, (count: number) => Reply>;
   readonly channel: ReturnType<typeof makeChannel>;
 }
 
@@ -174,5 +177,5 @@ export const chatKey = (room: RoomId): string =>
   room.__tpe === 'SubscribedRoom' ? room.room : [room.from, room.to].sort().join(' ');
 
 /** Finds a user by user name, ignoring case: users invited as "Eva@example.com" may sign in as "eva@example.com". */
-export const personNamed = ({ people }: Company, userName: string) =>
+export const findUserByName = ({ people }: Company, userName: string) =>
   [...people.values()].find((person) => person.userName.toLowerCase() === userName.toLowerCase());

@@ -10,7 +10,7 @@ import { tag } from './configuration';
 import { notes } from './contactNames';
 import { ago, hour } from './times';
 
-/** Invents the changes to a contact since its creation. Returns the changes, and the contact before them. */
+/** Invents the changes that led to a contact's current state. Returns the changes, and the contact as first created. */
 const inventChanges = (contact: Contact): readonly [ContactUpdate[], Contact] => {
   const changes: ContactUpdate[] = [];
   let before = contact;

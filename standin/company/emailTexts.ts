@@ -1,9 +1,9 @@
 import type { SampleFile } from './cast';
 import { officeEmail, phoneEmail, replyThreadEmail } from './customerMails';
 
-/** An attached file. HTML refers to a picture by its content id, which is the file name unless given. */
+/** An attached file. HTML e-mails refer to an attached picture by its content id. The default id is the file name. */
 type SampleAttachment = SampleFile | readonly [SampleFile, contentId: string];
-/** An e-mail: first name of the colleague who wrote it (empty for the customer), hours ago, text and attachments. */
+/** An e-mail: the author's first name (empty for the customer), its age in hours, its text and its attachments. */
 export type SampleEmail = readonly [
   by: string,
   hours: number,
@@ -18,7 +18,7 @@ export interface Thread {
   readonly account: string;
   /** Another customer, who gets a copy of every e-mail. */
   readonly cc?: string;
-  readonly letters: readonly SampleEmail[];
+  readonly emails: readonly SampleEmail[];
   /** First name of the assignee. Without one, the task is unassigned. */
   readonly to?: string;
   /** Days from today, hour and minute. */
@@ -56,7 +56,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 10, 30],
-    letters: [
+    emails: [
       [
         '',
         43,
@@ -96,7 +96,7 @@ export const threads: readonly Thread[] = [
     account: 'billing@example.com',
     to: 'Ann',
     due: [0, 11],
-    letters: [
+    emails: [
       [
         '',
         20,
@@ -116,7 +116,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 13, 15],
-    letters: [
+    emails: [
       [
         '',
         7,
@@ -136,7 +136,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 15],
-    letters: [
+    emails: [
       [
         '',
         28,
@@ -168,7 +168,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 18],
-    letters: [
+    emails: [
       [
         '',
         8,
@@ -186,7 +186,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 16],
-    letters: [['', 3, phoneEmail, [['IMG_2041.png', '9B1F6C52-44D0-4E1A-8F0B-2C7A51D3E6F0-L0-001']]]],
+    emails: [['', 3, phoneEmail, [['IMG_2041.png', '9B1F6C52-44D0-4E1A-8F0B-2C7A51D3E6F0-L0-001']]]],
   },
   {
     subject: 'Phone bill for March',
@@ -194,7 +194,7 @@ export const threads: readonly Thread[] = [
     account: 'billing@example.com',
     to: 'Ann',
     due: [0, 16, 15],
-    letters: [['', 5, officeEmail]],
+    emails: [['', 5, officeEmail]],
   },
   {
     subject: 'Re: Re: Výměna telefonů v hotelu',
@@ -202,7 +202,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 12, 45],
-    letters: [['', 2, replyThreadEmail]],
+    emails: [['', 2, replyThreadEmail]],
   },
   {
     subject: '',
@@ -210,7 +210,7 @@ export const threads: readonly Thread[] = [
     account: 'billing@example.com',
     to: 'Ann',
     due: [0, 17, 15],
-    letters: [['', 6, '', ['']]],
+    emails: [['', 6, '', ['']]],
   },
   {
     subject: 'Termín montáže v pátek',
@@ -219,7 +219,7 @@ export const threads: readonly Thread[] = [
     cc: 'Ivana Veselá',
     to: 'Ann',
     due: [1, 8],
-    letters: [
+    emails: [
       ['', 98, 'Dobrý den, kdy v pátek přijedou technici? Musím jim otevřít bránu. Pilař'],
       ['Ann', 97, 'Dobrý den, mezi osmou a devátou.\n\nAnn Baker'],
       ['', 96, 'V osm se tam sype beton. Šlo by to v deset?'],
@@ -243,7 +243,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [0, 14, 45],
-    letters: [
+    emails: [
       ['', 24, 'Dobrý den, můžete mi poslat nová čísla do naší kanceláře? Sýkora'],
       ['Ann', 2, p('Dobrý den,', 'čísla jsou v příloze.', 'Ann Baker, Customer care'), ['requirements.csv'], true],
     ],
@@ -254,7 +254,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [1, 9, 30],
-    letters: [
+    emails: [
       [
         '',
         25,
@@ -268,7 +268,7 @@ export const threads: readonly Thread[] = [
     account: 'complaints@example.com',
     to: 'Ann',
     due: [0, 16, 45],
-    letters: [
+    emails: [
       [
         '',
         30,
@@ -289,7 +289,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Ann',
     due: [2, 12],
-    letters: [
+    emails: [
       [
         'Ann',
         76,
@@ -309,7 +309,7 @@ export const threads: readonly Thread[] = [
     account: 'support@example.com',
     to: 'Petr',
     due: [0, 10],
-    letters: [
+    emails: [
       [
         '',
         14,
@@ -327,7 +327,7 @@ export const threads: readonly Thread[] = [
     account: 'care@example.com',
     to: 'Tereza',
     due: [0, 14, 30],
-    letters: [
+    emails: [
       [
         '',
         9,
@@ -340,14 +340,14 @@ export const threads: readonly Thread[] = [
     from: 'Anna Krejcarová',
     account: 'support@example.com',
     due: [0, 15, 30],
-    letters: [['', 2, 'Dobrý den, od rána nám nejde posílat faxy pojišťovně. Prosíme o pomoc. Sestra Krejcarová']],
+    emails: [['', 2, 'Dobrý den, od rána nám nejde posílat faxy pojišťovně. Prosíme o pomoc. Sestra Krejcarová']],
   },
   {
     subject: 'Invoice copy needed',
     from: 'Thomas Finch',
     account: 'billing@example.com',
     due: [1, 10],
-    letters: [['', 1, 'Hello, could you send me a copy of the March invoice? Our accountant has lost it. T. Finch']],
+    emails: [['', 1, 'Hello, could you send me a copy of the March invoice? Our accountant has lost it. T. Finch']],
   },
   {
     subject: 'Nabídka kancelářských telefonů',
@@ -355,7 +355,7 @@ export const threads: readonly Thread[] = [
     account: 'sales@example.com',
     to: 'Jakub',
     due: [0, 12, 30],
-    letters: [
+    emails: [
       ['', 50, 'Dobrý den, prosím o nabídku na 12 telefonů do stavebních buněk. Musí vydržet prach. Pilař'],
       [
         'Jakub',
@@ -372,7 +372,7 @@ export const threads: readonly Thread[] = [
     to: 'Ann',
     due: [-1, 15],
     closed: true,
-    letters: [
+    emails: [
       [
         '',
         52,
@@ -394,7 +394,7 @@ export const threads: readonly Thread[] = [
     to: 'James',
     due: [-2, 11],
     closed: true,
-    letters: [
+    emails: [
       ['', 80, 'Hello, the connection in the surgery is slow since the weekend. Rachel Moore'],
       ['James', 78, 'Dear Ms Moore,\n\na cable was loose in the cabinet. It is fast again.\n\nJames Cooper'],
       ['', 77, 'It is, thank you!'],
@@ -407,7 +407,7 @@ export const threads: readonly Thread[] = [
     to: 'Alena',
     due: [-3, 10],
     closed: true,
-    letters: [
+    emails: [
       ['', 100, 'Dobrý den, od dubna prosím posílejte faktury na Mlýnská 4, Třebíč. Vlk'],
       ['Alena', 97, 'Dobrý den, adresu jsme změnili. Alena Navrátilová'],
     ],

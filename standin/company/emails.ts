@@ -20,7 +20,7 @@ const bodyOf = (text: string): EmailMessageBody => {
 };
 
 const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread) => {
-  const { subject, from, account, cc, letters, to, due, closed } = thread;
+  const { subject, from, account, cc, emails, to, due, closed } = thread;
   const { gwId, address, skill, workspaceId } = mailAccounts.find((one) => one.address === account)!;
   const source = { __tpe: 'EmailGatewaySource', gwId, account: address } as const;
   const endPointOf = (name: string): CommunicationEndPoint => {
@@ -31,7 +31,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
   const customer = endPointOf(from);
   const copies = cc ? [['Cc', [endPointOf(cc)]] as const] : [];
   const handler = to && cast.user(to);
-  const taskId: TaskId = chance.id(ago(letters[0]![1] * hour));
+  const taskId: TaskId = chance.id(ago(emails[0]![1] * hour));
 
   const emailOf = (
     [by, hours, text, files = [], failed]: SampleEmail,
@@ -45,7 +45,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
       : { __tpe: 'SendOk', at: sent + 2000 };
     const readBy = new Set([
       ...(by ? [cast.user(by)] : []),
-      ...(handler && index < letters.length - 1 ? [handler] : []),
+      ...(handler && index < emails.length - 1 ? [handler] : []),
     ]);
     const message = {
       mailId,
@@ -66,9 +66,9 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
     };
     return [mailId, { message, sent, readBy }];
   };
-  const emails = letters.map(emailOf);
-  company.emails.set(taskId, new Map(emails));
-  const [first, last] = [emails[0]![1], emails.at(-1)![1]];
+  const entries = emails.map(emailOf);
+  company.emails.set(taskId, new Map(entries));
+  const [first, last] = [entries[0]![1], entries.at(-1)![1]];
   return makeTask(chance, {
     id: taskId,
     label: subject,
@@ -82,7 +82,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
     },
     skills: [skill],
     ...(workspaceId && { workspaceId }),
-    ...(handler && { to: handler }),
+    ...(handler && { assignee: handler }),
     ...(closed && { closedAt: last.sent + hour }),
   });
 };

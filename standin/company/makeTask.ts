@@ -14,8 +14,7 @@ export interface TaskDraft extends Partial<Pick<ClientUserTask, Optional>> {
   readonly label: string;
   readonly tpe: ClientUserTask['tpe'];
   readonly due: number;
-  /** The assignee. */
-  readonly to?: UserId;
+  readonly assignee?: UserId;
   /** The user who offers the task to colleagues. */
   readonly offeredBy?: UserId;
   readonly text?: string;
@@ -26,13 +25,13 @@ export interface TaskDraft extends Partial<Pick<ClientUserTask, Optional>> {
 }
 
 export const makeTask = (chance: Chance, draft: TaskDraft): ClientUserTask => {
-  const { id, label, tpe, due, to, offeredBy, text, skills = [], closedAt, result, ...more } = draft;
+  const { id, label, tpe, due, assignee, offeredBy, text, skills = [], closedAt, result, ...more } = draft;
   const made = Math.min(due - chance.below(48) * hour, ago(chance.below(day)));
   return {
     ...taskDefaults,
     id: id ?? chance.id(made),
     label,
-    ...(to && { assignee: { __tpe: 'Assigned', userId: to } }),
+    ...(assignee && { assignee: { __tpe: 'Assigned', userId: assignee } }),
     ...(offeredBy && { assignee: { __tpe: 'Offered', by: offeredBy } }),
     ...(skills.length > 0 && { assignableTo: { __tpe: 'Skills', skill: new Set(skills) } }),
     due: { due },

@@ -53,7 +53,7 @@ export const addSampleConversations = (company: Company, cast: Cast, chance: Cha
         },
         skills: [...skillSet(['orders'])],
         workspaceId: workspaces.care.id,
-        ...(to && { to: cast.user(to) }),
+        ...(to && { assignee: cast.user(to) }),
         ...(closed && {
           closedAt: time + 10 * minute,
           result: { __tpe: 'ChatCompleted', lastMessage, hashTags: new Set([tag('solved')]) },

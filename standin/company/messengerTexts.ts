@@ -1,8 +1,8 @@
 import type { SampleFile } from './cast';
 
 /**
- * A message: first name of the colleague who wrote it (empty for the customer), minutes after the previous message,
- * text, file, and whether sending failed.
+ * A message: the author's first name (empty for the customer), minutes since the previous message, its text, an
+ * attached file, and whether sending failed.
  */
 type Line = readonly [by: string, minutes: number, text: string, file?: SampleFile | undefined, failed?: true];
 

@@ -7,7 +7,7 @@ import type { Chance } from './chance';
 import type { Company } from './company';
 import { ago, day, minute } from './times';
 
-/** Creates a notification that fits the type and state of a task. */
+/** Creates the content of a notification that fits the type and state of a task. */
 const makeNotificationContent = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotificationType => {
   const { tpe, due, label, workspaceId, owner, result, lastComment } = task;
   const about = { taskId: task.id, ...(workspaceId && { workspaceId }) };
@@ -33,7 +33,7 @@ const makeNotificationContent = (chance: Chance, task: ClientUserTask, userId: U
   ]);
 };
 
-/** Adds notifications about their tasks to all users. The newest six are unseen. */
+/** Adds notifications for all users who are at work, about their tasks. The newest six of each user are unseen. */
 export const addNotifications = (company: Company, chance: Chance) => {
   const colleagues = [...company.userStates.keys()];
   for (const userId of colleagues) {

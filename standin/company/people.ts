@@ -110,7 +110,7 @@ const makeUserState = (place: StateName, since: number): UserIn =>
 /** Creates the users of the company, with their current states and the pending invitations. */
 export const samplePeople = () => {
   const chance = makeChance(2);
-  const places = new Map<UserId, UserIn>();
+  const userStates = new Map<UserId, UserIn>();
   const usage = new Map<UserId, Usage>();
   const offHook = new Set<UserId>();
   const invited = new Map<UserId, number>();
@@ -135,7 +135,7 @@ export const samplePeople = () => {
         workspaces: new Set(workspacesOf[team].map((workspace) => ({ ccId, workspaceId: workspaces[workspace].id }))),
       });
       if (!place) continue;
-      places.set(id, makeUserState(place, ago(minutes * minute)));
+      userStates.set(id, makeUserState(place, ago(minutes * minute)));
       usage.set(id, {
         aux: new Map([[auxes.break.id, chance.below(50) * minute]]),
         workspace: new Map(isWorkspace(place) ? [[workspaces[place].id, chance.below(120) * minute]] : []),
@@ -155,5 +155,5 @@ export const samplePeople = () => {
     people.push(UserInfoSyntax.makeInvitedUser(id, address));
     invited.set(id, since);
   }
-  return { people, places, usage, offHook, invited };
+  return { people, places: userStates, usage, offHook, invited };
 };

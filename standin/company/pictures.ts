@@ -83,7 +83,6 @@ export const photo = (size = 1) =>
     return mixColours([120, 176, 226], [236, 226, 206], y);
   });
 
-/** Draws the floor plan of an office. */
 export const floorPlan = () =>
   png(240, 150, (x, y) => {
     const wall = (at: number, size: number) => Math.abs(at) < size;

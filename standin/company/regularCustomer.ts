@@ -65,7 +65,7 @@ const makeLongHistory = (contact: Contact, cast: Cast): readonly ContactHistoryE
   return [{ L: created }, ...changes.map((R) => ({ R })), { L: contact }];
 };
 
-/** The newest notes: first name of the author, minutes ago, and a text or the name of a sample file. */
+/** The newest notes: the author's first name, the age in minutes, and the text or the name of a sample file. */
 const newestNotes: readonly (readonly [by: string, minutes: number, text: string])[] = [
   ['Lucie', 40 * 24 * 60, 'contract.pdf'],
   ['Petr', 9 * 24 * 60, 'photo.png'],
@@ -84,7 +84,7 @@ export const fillRegularCustomer = (company: Company, cast: Cast, chance: Chance
   const contact = cast.contact('Hana Svobodová');
   const colleagues = ['Ann', 'Lucie', 'Jana', 'Tereza'].map(cast.user);
 
-  /** A time between the creation of the contact (0) and 45 days ago (1). */
+  /** Returns a time between the contact's creation (if `part` is 0) and 45 days ago (if `part` is 1). */
   const moment = (part: number) => {
     const begun = timestampMillis(contact.id);
     return begun + part * (ago(45 * day) - begun);

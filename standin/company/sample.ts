@@ -2,7 +2,7 @@ import { makeChannel } from '../push';
 import { castOf } from './cast';
 import { makeChance } from './chance';
 import { addChats } from './chats';
-import { withComments } from './comments';
+import { addSampleComments } from './comments';
 import type { Company } from './company';
 import { sampleContactRecords } from './contactRecords';
 import { sampleContacts } from './contacts';
@@ -17,7 +17,7 @@ import { sampleTasks } from './tasks';
 
 const taskCount = 220;
 
-/** Creates the sample company in the middle of a working day. Only its times differ from start to start. */
+/** Creates the sample company as it looks in the middle of a working day. Only its times differ between starts. */
 export const createCompany = (): Company => {
   const chance = makeChance(6);
   const { people, places: userStates, usage, offHook, invited } = samplePeople();
@@ -47,14 +47,14 @@ export const createCompany = (): Company => {
     notifications: new Map(),
     lastFullAck: new Map(),
     files: new Map(),
-    cursors: new Map(),
+    nextPageByCursor: new Map(),
     channel: makeChannel(),
   };
 
   const cast = castOf(company, chance);
   const conversations = [...addSampleEmails(company, cast, chance), ...addSampleConversations(company, cast, chance)];
   const others = sampleTasks(company, cast, chance, taskCount - conversations.length);
-  for (const task of withComments(company, cast, chance, [...conversations, ...others])) {
+  for (const task of addSampleComments(company, cast, chance, [...conversations, ...others])) {
     company.tasks.set(task.id, task);
   }
   fillRegularCustomer(company, cast, chance);

@@ -9,5 +9,5 @@ export const timeOfDay = (days: number, hours: number, minutes = 0) => {
   return date.setHours(hours, minutes, 0, 0);
 };
 
-/** Returns a time that is always in the past. `timeOfDay` may return a future time if the service starts early in the day. */
+/** Returns a time in the past. Early in the day, `timeOfDay` can return a time that is still in the future. */
 export const ago = (milliseconds: number) => Date.now() - milliseconds;

@@ -3,12 +3,12 @@ import { mapCodec, record, text } from '../../src/core/Codec';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { CustomerConfigId, UserId } from '../../src/messages/shared/Ids';
 import { pushInvitations } from '../changes/putPerson';
-import { personNamed } from '../company/company';
+import { findUserByName } from '../company/company';
 import { ccId } from '../company/configuration';
 import { json, makeErrorReply, noContent } from '../reply';
 import { path, route } from '../route';
 
-/** A hexadecimal number in the only allowed spelling, because clients hash its text: lower case, no leading zeros. */
+/** A lower-case hexadecimal number without leading zeros. Clients hash the digits, so only one spelling is valid. */
 const hexadecimal = mapCodec(
   text,
   'Hexadecimal',
@@ -36,7 +36,7 @@ export const auth = [
     body: record('Proof', { M1: text, A: hexadecimal }),
     respond: ({ company, server, body: { A, M1 } }) => {
       const userName = server.signIns.finish(A, M1);
-      const person = userName && personNamed(company, userName);
+      const person = userName && findUserByName(company, userName);
       if (!person || person.deactivated) return makeErrorReply(401, 'Wrong user name or password');
       const token = randomBytes(32).toString('base64url');
       server.tokens.set(token, person.id);

@@ -2,7 +2,7 @@ import { CallEndPoint } from '../../src/messages/call/CallEndPoint';
 import { DialRequest } from '../../src/messages/call/DialRequest';
 import { WebRTCMediaSource } from '../../src/messages/call/WebRTCMediaSource';
 import { CallSessionId, TaskId, type UserId } from '../../src/messages/shared/Ids';
-import { callsOf, endCall, getDialledParty, joinCalls, startCall, transferCall } from '../changes/calls';
+import { callsOf, endCall, joinCalls, resolveDialTarget, startCall, transferCall } from '../changes/calls';
 import { closeTask } from '../changes/closeTask';
 import type { Company } from '../company/company';
 import { getVisibleTask } from '../getVisibleTask';
@@ -22,7 +22,7 @@ export const calls = [
     path: path`/call/dial`,
     body: DialRequest,
     respond: ({ company, person, body: { target, skills } }) =>
-      json(CallSessionId, startCall(company, { by: person.id, party: getDialledParty(company, target), skills })),
+      json(CallSessionId, startCall(company, { by: person.id, party: resolveDialTarget(company, target), skills })),
   }),
   route({
     method: 'POST',
@@ -33,7 +33,7 @@ export const calls = [
       if (task.tpe.__tpe !== 'MissedCallTask') return refuse(409, 'The task is no missed call');
       if (task.result) return refuse(409, 'The task is closed');
       const [abId, contactId] = task.tpe.from;
-      const party = getDialledParty(company, { __tpe: 'ContactTarget', abId, contactId });
+      const party = resolveDialTarget(company, { __tpe: 'ContactTarget', abId, contactId });
       const sessionId = startCall(company, { by: person.id, party, skills: new Set() });
       closeTask(company, task, person.id, new Set(), { __tpe: 'MissedCallCompleted', wasCalledBack: true });
       return json(CallSessionId, sessionId);

@@ -26,12 +26,12 @@ import type { Company, Note } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { hour } from '../company/times';
-import { getVisibleTask, maySee } from '../getVisibleTask';
+import { canSeeTask, getVisibleTask } from '../getVisibleTask';
+import { getSearchableTexts } from '../makeTaskFilter';
 import { makeTextMatcher } from '../makeTextMatcher';
 import { makePageReply } from '../paging';
 import { download, getOrRefuse, json, noContent, refuse, requireText } from '../reply';
 import { path, route } from '../route';
-import { textsOf } from '../taskFilter';
 
 /** Accepts only the id of the company's one address book. */
 const OwnAddressBookId = mapCodec(
@@ -42,10 +42,10 @@ const OwnAddressBookId = mapCodec(
 );
 
 /**
- * Returns a contact, or instead of a merged one the contact that it was merged into. `include` asks for the merged
- * contact itself ("Merged"), or also for deactivated contacts ("Deactivated").
+ * Returns a contact, or undefined if the contact is deactivated. If the contact was merged into another, returns the
+ * other contact. With "Merged" or "Deactivated", `include` asks for such a contact itself.
  */
-const find = ({ contacts }: Company, contactId: ContactId, include: string | null): Contact | undefined => {
+const findContact = ({ contacts }: Company, contactId: ContactId, include: string | null): Contact | undefined => {
   const contact = contacts.get(contactId);
   if (contact?.deactivated?.__tpe === 'Merged') {
     return include === 'Merged' ? contact : contacts.get(contact.deactivated.to);
@@ -78,7 +78,7 @@ const addToHistory = (
     ...changes.map((R) => [newId(), { R }, by] as const),
   ]);
 
-/** Keeps relations mutual, by updating the contacts to which this one is or was related. */
+/** Relations are mutual. When a contact's relations change, this updates the other contacts accordingly. */
 const updateMutualRelations = (
   company: Company,
   before: ReadonlySet<ContactId>,
@@ -128,7 +128,7 @@ export const contacts = [
     path: path`/contact/${ContactId}/${OwnAddressBookId}`,
     respond: ({ company, pathValues: [contactId], query }) => {
       getOrRefuse(company.contacts, contactId, 'contact');
-      const contact = find(company, contactId, query.get('include'));
+      const contact = findContact(company, contactId, query.get('include'));
       return contact ? json(Contact, contact) : noContent;
     },
   }),
@@ -137,7 +137,7 @@ export const contacts = [
     path: path`/contact/${OwnAddressBookId}`,
     body: array(ContactId),
     respond: ({ company, query, body }) => {
-      const found = body.flatMap((contactId) => find(company, contactId, query.get('include')) ?? []);
+      const found = body.flatMap((contactId) => findContact(company, contactId, query.get('include')) ?? []);
       return json(array(Contact), [...new Set(found)]);
     },
   }),
@@ -197,7 +197,7 @@ export const contacts = [
     path: path`/contact/stream/${CxId}/monitor/`,
     body: MonitorContactsRequest,
     respond: ({ company, person, pathValues: [cxId], body }) => {
-      company.channel.connectionOf(person.id, cxId).contacts = new Set([...body.contacts].map(([, one]) => one));
+      company.channel.connectionOf(person.id, cxId).openContacts = new Set([...body.contacts].map(([, one]) => one));
       return noContent;
     },
   }),
@@ -247,8 +247,8 @@ export const contacts = [
           return [...call.company.tasks.values()]
             .filter((task) => {
               const customer = TaskRequestOwnerSyntax.contactId(task.owner);
-              const isTheirs = customer !== undefined && wanted.has(customer) && maySee(call.person, task);
-              return isTheirs && hasText(...textsOf(call.company, task));
+              const isTheirs = customer !== undefined && wanted.has(customer) && canSeeTask(call.person, task);
+              return isTheirs && hasText(...getSearchableTexts(call.company, task));
             })
             .sort((a, b) => ClientUserTaskSyntax.ordering(b, a));
         },

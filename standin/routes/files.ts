@@ -2,7 +2,7 @@ import { idCodecOf } from '../../src/core/Id';
 import { FileId } from '../../src/messages/shared/Ids';
 import { fileSpaces } from '../company/company';
 import { newId } from '../company/newId';
-import { fileHeaders } from '../fileHeaders';
+import { readFileHeaders } from '../readFileHeaders';
 import { json, makeErrorReply } from '../reply';
 import { bytes, path, route } from '../route';
 
@@ -24,7 +24,7 @@ export const files = [
       const space = spacesByHeader.get(String(headers['x-quelvan-file-space']));
       if (!space) return makeErrorReply(400, 'x-quelvan-file-space names no file space');
       const fileId: FileId = newId();
-      company.files.set(fileId, { space, ...fileHeaders(headers), bytes: body });
+      company.files.set(fileId, { space, ...readFileHeaders(headers), bytes: body });
       return json(FileId, fileId);
     },
   }),

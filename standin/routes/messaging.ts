@@ -8,9 +8,9 @@ import type { UserInfo } from '../../src/messages/user/UserInfo';
 import { chatIn, clientsInRoom, markRead, publish } from '../changes/chatMessages';
 import type { Company, Room } from '../company/company';
 import { newId } from '../company/newId';
-import { fileHeaders } from '../fileHeaders';
 import { itemCount } from '../paging';
 import { clientsOf } from '../push';
+import { readFileHeaders } from '../readFileHeaders';
 import { download, getOrRefuse, json, noContent, refuse, requireText } from '../reply';
 import { bytes, path, route } from '../route';
 
@@ -35,7 +35,7 @@ const roomOf = ({ company, person, pathValues: [kind, name] }: ChatRequest): Roo
 const isMemberOrGuest = ({ members, invited }: Room, userId: UserId) => members.has(userId) || invited.has(userId);
 
 /** Adds a user to a room or removes them, and pushes the change to the user and the members. */
-const subscribe = (company: Company, room: Room, userId: UserId, subscribed: boolean) => {
+const changeMembership = (company: Company, room: Room, userId: UserId, subscribed: boolean) => {
   const others = [...room.members].filter(([member]) => member !== userId);
   const invited = new Map([...room.invited].filter(([guest]) => guest !== userId));
   const moderator = room.members.get(userId) ?? false;
@@ -65,7 +65,7 @@ export const messaging = [
     respond: ({ company, person, pathValues: [roomId] }) => {
       const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
-        ? subscribe(company, room, person.id, true)
+        ? changeMembership(company, room, person.id, true)
         : refuse(403, 'Nobody has invited you');
     },
   }),
@@ -75,7 +75,7 @@ export const messaging = [
     respond: ({ company, person, pathValues: [roomId] }) => {
       const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
-        ? subscribe(company, room, person.id, false)
+        ? changeMembership(company, room, person.id, false)
         : refuse(403, 'You are not in this room');
     },
   }),
@@ -126,7 +126,7 @@ export const messaging = [
       const { company, headers, body } = call;
       roomOf(call);
       const fileId: FileId = newId();
-      company.files.set(fileId, { space: 'Chat', ...fileHeaders(headers), bytes: body });
+      company.files.set(fileId, { space: 'Chat', ...readFileHeaders(headers), bytes: body });
       return json(FileId, fileId);
     },
   }),

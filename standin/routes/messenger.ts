@@ -9,7 +9,7 @@ import { CommunicationMessageId, FacebookPsid, FileId, GatewayId } from '../../s
 import type { UserInfo } from '../../src/messages/user/UserInfo';
 import { currentTask, markMessengerRead, readsOf, sendToCustomer } from '../changes/messengerMessages';
 import type { Company } from '../company/company';
-import { maySee } from '../getVisibleTask';
+import { canSeeTask } from '../getVisibleTask';
 import { makeTextMatcher } from '../makeTextMatcher';
 import { makePageReply } from '../paging';
 import { download, getOrRefuse, json, noContent, refuse, requireText } from '../reply';
@@ -23,14 +23,17 @@ interface MessengerRequest {
 const conversationOf = ({ company, person }: MessengerRequest, chatRoom: FacebookPsid) => {
   const conversation = getOrRefuse(company.conversations, chatRoom, 'conversation');
   const task = currentTask(company, chatRoom);
-  return !task || maySee(person, task) ? conversation : refuse(403, 'The workspace is for others');
+  return !task || canSeeTask(person, task) ? conversation : refuse(403, 'The workspace is for others');
 };
 const messageOf = (asked: MessengerRequest, chatRoom: FacebookPsid, messageId: CommunicationMessageId) =>
   conversationOf(asked, chatRoom).messages.find((message) => message.messageId === messageId) ??
   refuse(404, 'No such message');
 
-/** The messages that match a query, starting with the one nearest to `from`, or with the newest. */
-const find = (messages: readonly MessengerMessage[], query: ConversationQuery): readonly MessengerMessage[] => {
+/**
+ * The messages that match a query, newest first. With `from`, only messages before that one match. If `newer` is set,
+ * returns the oldest first, and only messages after `from` match.
+ */
+const findMessages = (messages: readonly MessengerMessage[], query: ConversationQuery): readonly MessengerMessage[] => {
   if (query.__tpe === 'FullTextQuery') {
     const hasText = makeTextMatcher(query.fullText);
     return messages.filter(({ messageText }) => hasText(messageText)).reverse();
@@ -52,7 +55,7 @@ export const messenger = [
         call,
         MessengerMessage,
         ({ messageId }) => messageId,
-        (query) => find(conversationOf(call, call.pathValues[0]).messages, query),
+        (query) => findMessages(conversationOf(call, call.pathValues[0]).messages, query),
         // Within a page, messages are in chronological order.
         (page) => [...page].sort((a, b) => compareIds(a.messageId, b.messageId)),
       ),

@@ -20,7 +20,7 @@ const markSeen = (company: Company, userId: UserId, isMeant: (notification: User
   );
   return [...news];
 };
-const tellSeen = (company: Company, userId: UserId, notificationId: ClientNotificationId, seenBefore: boolean) =>
+const pushSeen = (company: Company, userId: UserId, notificationId: ClientNotificationId, seenBefore: boolean) =>
   company.channel.push(clientsOf(userId), 'ClientNotification', {
     __tpe: 'UserSeenNotification',
     notificationId,
@@ -28,7 +28,7 @@ const tellSeen = (company: Company, userId: UserId, notificationId: ClientNotifi
   });
 const markEachSeen = (...args: Parameters<typeof markSeen>) => {
   const [company, userId] = args;
-  for (const { notificationId } of markSeen(...args)) tellSeen(company, userId, notificationId, false);
+  for (const { notificationId } of markSeen(...args)) pushSeen(company, userId, notificationId, false);
   return noContent;
 };
 const isUpTo = (latest: ClientNotificationId) => (notification: UserClientNotification) =>
@@ -55,7 +55,7 @@ export const notifications = [
     respond: ({ company, person, pathValues: [latest] }) => {
       markSeen(company, person.id, isUpTo(latest));
       company.lastFullAck.set(person.id, latest);
-      tellSeen(company, person.id, latest, true);
+      pushSeen(company, person.id, latest, true);
       return noContent;
     },
   }),

@@ -9,7 +9,7 @@ import { path, route } from '../route';
 
 interface Servers {
   /** Opens another server and resolves with its port. */
-  readonly open: (company: Company, greets: boolean) => Promise<number>;
+  readonly open: (company: Company, sendsInitialState: boolean) => Promise<number>;
   /** Stops a server and closes its connections. Resolves with false if no server has this port. */
   readonly kill: (port: number) => Promise<boolean>;
 }
@@ -20,9 +20,9 @@ export const switches = (servers: Servers) => [
     method: 'POST',
     path: path`/switches/servers`,
     access: 'open',
-    body: record('OpenServer', { fresh: boolean, greets: boolean }),
-    respond: async ({ company, body: { fresh, greets } }) =>
-      json(int32, await servers.open(fresh ? createCompany() : company, greets)),
+    body: record('OpenServer', { fresh: boolean, sendsInitialState: boolean }),
+    respond: async ({ company, body: { fresh, sendsInitialState } }) =>
+      json(int32, await servers.open(fresh ? createCompany() : company, sendsInitialState)),
   }),
   route({
     method: 'DELETE',

@@ -19,12 +19,12 @@ import { notify, toRequestOwner } from '../changes/notify';
 import { clientsWithTaskOpen, putTask } from '../changes/putTask';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
-import { fileHeaders } from '../fileHeaders';
-import { getVisibleTask, isInWorkspace, maySee } from '../getVisibleTask';
+import { canSeeTask, getVisibleTask, isInWorkspace } from '../getVisibleTask';
+import { makeTaskFilter } from '../makeTaskFilter';
 import { itemCount, makePageReply } from '../paging';
+import { readFileHeaders } from '../readFileHeaders';
 import { download, getOrRefuse, json, makeErrorReply, noContent, refuse, requireText } from '../reply';
 import { bytes, path, route } from '../route';
-import { taskFilter } from '../taskFilter';
 
 const getOpenTask = (...asked: Parameters<typeof getVisibleTask>) => {
   const task = getVisibleTask(...asked);
@@ -62,7 +62,7 @@ export const tasks = [
         ({ id }) => id,
         (query) =>
           [...call.company.tasks.values()]
-            .filter(taskFilter(call.company, query, call.person, call.workspaceId))
+            .filter(makeTaskFilter(call.company, query, call.person, call.workspaceId))
             .sort(ClientUserTaskSyntax.ordering),
       ),
   }),
@@ -75,7 +75,7 @@ export const tasks = [
       const found = body.flatMap((taskId) => company.tasks.get(taskId) ?? []);
       return json(
         array(ClientUserTask),
-        found.filter((task) => isInWorkspace(task, workspaceId) && maySee(person, task)),
+        found.filter((task) => isInWorkspace(task, workspaceId) && canSeeTask(person, task)),
       );
     },
   }),
@@ -98,7 +98,7 @@ export const tasks = [
         subscribed: new Set([...wanted.subscribed, person.id]),
         ...(workspaceId && { workspaceId }),
       });
-      if (!maySee(person, task)) return refuse(403, 'The workspace is for others');
+      if (!canSeeTask(person, task)) return refuse(403, 'The workspace is for others');
       putTask(company, task);
       for (const other of linked) putTask(company, { ...other, linked: new Set([...other.linked, task.id]) });
       const { label, tpe } = task;
@@ -140,7 +140,7 @@ export const tasks = [
       const [taskId, , fileId] = pathValues;
       const task = getVisibleTask(call, taskId);
       if (!task.files.some((file) => file.fileId === fileId)) return refuse(404, 'The task has no such file');
-      company.files.set(fileId, { space: 'TaskComment', ...fileHeaders(headers), bytes: body });
+      company.files.set(fileId, { space: 'TaskComment', ...readFileHeaders(headers), bytes: body });
       return noContent;
     },
   }),
@@ -152,7 +152,7 @@ export const tasks = [
       const file = getOrRefuse(company.files, fileId, 'file');
       if (file.space !== 'TaskComment') return refuse(404, 'No such file of a task');
       const tasks = tasksWith(company, fileId);
-      const isOpen = tasks.length === 0 || tasks.some((task) => maySee(person, task));
+      const isOpen = tasks.length === 0 || tasks.some((task) => canSeeTask(person, task));
       return isOpen ? download(file) : refuse(403, 'The workspace is for others');
     },
   }),
@@ -225,7 +225,8 @@ export const tasks = [
       if (content.__tpe === 'ClientTextContent') requireText(content.content);
       const task = getOpenTask(call, pathValues[0]);
       const earlier = company.comments.get(task.id) ?? [];
-      if (earlier.some((comment) => comment.localId === localId)) return noContent; // resent, because the response was lost
+      // The comment exists already if the client retries because the response was lost.
+      if (earlier.some((comment) => comment.localId === localId)) return noContent;
       const by = toRequestOwner(person.id);
       const comment: AppendComment = { id: task.id, by, contentId: newId(), content, localId };
       const commentIdx = earlier.length + 1;
@@ -271,7 +272,7 @@ export const tasks = [
     inWorkspace: true,
     body: TaskQuery,
     respond: ({ company, person, pathValues: [cxId], workspaceId, body: query }) => {
-      company.channel.connectionOf(person.id, cxId).tasks = { query, ...(workspaceId && { workspaceId }) };
+      company.channel.connectionOf(person.id, cxId).taskList = { query, ...(workspaceId && { workspaceId }) };
       return noContent;
     },
   }),
@@ -283,7 +284,7 @@ export const tasks = [
       const { company, person, pathValues } = call;
       const [cxId, taskId] = pathValues;
       const connection = company.channel.connectionOf(person.id, cxId);
-      connection.details = new Set([...connection.details, getVisibleTask(call, taskId).id]);
+      connection.openTasks = new Set([...connection.openTasks, getVisibleTask(call, taskId).id]);
       return noContent;
     },
   }),
@@ -291,7 +292,7 @@ export const tasks = [
     method: 'DELETE',
     path: path`/task/stream/${CxId}/detail/`,
     respond: ({ company, person, pathValues: [cxId] }) => {
-      company.channel.connectionOf(person.id, cxId).details = new Set();
+      company.channel.connectionOf(person.id, cxId).openTasks = new Set();
       return noContent;
     },
   }),

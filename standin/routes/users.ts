@@ -6,7 +6,7 @@ import { UserInfo } from '../../src/messages/user/UserInfo';
 import * as UserInfoSyntax from '../../src/messages/user/UserInfoSyntax';
 import { pushInvitations, putPerson } from '../changes/putPerson';
 import { usageOf } from '../changes/usageOf';
-import { type Company, personNamed } from '../company/company';
+import { type Company, findUserByName } from '../company/company';
 import { auxes, ccId, workspaces } from '../company/configuration';
 import { newId } from '../company/newId';
 import { portrait } from '../company/pictures';
@@ -62,8 +62,8 @@ const managedFields = [
   'skills',
   'deactivated',
 ] as const satisfies readonly (keyof UserInfo)[];
-/** The roles that only administrators may give and take away. A deactivated user has none. */
-const highRoles = (user: UserInfo | undefined) =>
+/** The user's roles that only administrators may grant or revoke. Empty for deactivated users. */
+const getAdminManagedRoles = (user: UserInfo | undefined) =>
   new Set(
     [...(user && !user.deactivated ? user.roles : [])].filter((role) => role !== 'User' && role !== 'TeamLeader'),
   );
@@ -73,7 +73,7 @@ const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserIn
   const isOwn = before?.id === person.id && managedFields.every((right) => isDeepEqual(before[right], after[right]));
   if (!isOwn && !UserInfoSyntax.canManageUsers(person))
     return 'Only team leaders may change others, and what users may do';
-  const isHigher = !isDeepEqual(highRoles(before), highRoles(after));
+  const isHigher = !isDeepEqual(getAdminManagedRoles(before), getAdminManagedRoles(after));
   return isHigher && !person.roles.has('Administrator') ? 'Only administrators may make or unmake others' : undefined;
 };
 
@@ -84,7 +84,7 @@ export const users = [
     body: UserInfo,
     respond: ({ company, person, body }) => {
       if (!isEmail(body.userName)) return refuse(400, 'The name of a user is an e-mail address');
-      const existing = personNamed(company, body.userName);
+      const existing = findUserByName(company, body.userName);
       const refusal = refusalOf(person, undefined, body);
       if (refusal) return refuse(401, refusal);
       if (existing && !company.invited.has(existing.id)) return refuse(409, 'There is a user of this name');
@@ -104,7 +104,7 @@ export const users = [
       const refusal = refusalOf(person, before, body);
       if (refusal) return refuse(401, refusal);
       for (const name of ['firstName', 'lastName'] as const) if (body[name] !== before[name]) requireText(body[name]);
-      const namesake = personNamed(company, body.userName);
+      const namesake = findUserByName(company, body.userName);
       if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
       putPerson(company, body);
       if (company.invited.has(body.id)) pushInvitations(company);

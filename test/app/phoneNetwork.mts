@@ -11,7 +11,7 @@ type AndroidRequest = [method: string, url: string, id: number, headers: [string
 type IosRequest = [request: Sent, setId: (id: number) => void];
 
 /** Creates the native modules behind `XMLHttpRequest` and `WebSocket`. They send everything to `service`. */
-export const networkTo = (service: string, emit: Emit) => {
+export const makeNetworkModules = (service: string, emit: Emit) => {
   const addressOf = (url: string) => {
     const { pathname, search } = new URL(url);
     return new URL(pathname + search, service);

@@ -7,7 +7,7 @@ import { afterAll, expect, test } from 'vitest';
 const root = mkdtempSync(join(tmpdir(), 'phones-'));
 afterAll(() => rmSync(root, { recursive: true }));
 cpSync('package.json', join(root, 'package.json'));
-// On Windows, creating any other link than a junction needs special rights.
+// On Windows, links to folders need special rights, unless they are junctions.
 for (const folder of ['assets', 'node_modules', 'src']) symlinkSync(resolve(folder), join(root, folder), 'junction');
 execFileSync(process.execPath, [resolve('phones.mjs')], { cwd: root });
 

@@ -37,7 +37,10 @@ const open = async (url: string) => {
   await page.goto(url, { waitUntil: 'commit' });
   return page;
 };
-/** The time (ms) until a text or element appears, from pressing the button `press`, or else from opening the page. */
+/**
+ * Presses the button `press` and measures the time (ms) until a text or element appears. Without `press`, measures the
+ * time since the page was opened.
+ */
 const measureUntilShown = (page: Page, until: { readonly text: string } | { readonly view: string }, press?: string) =>
   page.evaluate(
     ([until, press]) =>
@@ -65,7 +68,7 @@ const start = async (url: string) => {
   return time;
 };
 compareTimes(
-  'From the address to the login form, on a slow processor, to a plain form of React',
+  'Time to the login form on a slow processor, compared to a plain React form',
   () => start(app),
   () => start(plain),
   { rounds: 5 },
@@ -75,7 +78,7 @@ const signIn = async (url: string) => {
   const page = await open(url);
   await page.getByLabel('E-mail').fill('ann@example.com');
   await page.getByLabel('Password').fill('welcome');
-  await page.waitForLoadState('networkidle'); // typing takes longer than loading the remaining scripts
+  await page.waitForLoadState('networkidle'); // while users type, the remaining scripts have time to load
   return { page, time: await measureUntilShown(page, { text: 'Josef Beneš' }, 'Log in') };
 };
 const signInOnce = async (url: string) => {
@@ -84,7 +87,7 @@ const signInOnce = async (url: string) => {
   return time;
 };
 compareTimes(
-  'From the password to the team, on a slow processor, to a plain page',
+  'Time from pressing "Log in" to the team on a slow processor, compared to a plain React app',
   () => signInOnce(app),
   () => signInOnce(plain),
   { rounds: 5 },
@@ -109,7 +112,7 @@ const makeTaskOpening = (url: () => string, way: readonly string[]) => {
   };
 };
 compareTimes(
-  'Opening a task, on a slow processor, to a plain page',
+  'Opening a task on a slow processor, compared to a plain React app',
   makeTaskOpening(() => app, ['Menu', 'Tasks']),
   makeTaskOpening(() => plain, ['Tasks']),
   { rounds: 10 },
@@ -126,7 +129,7 @@ test("prints the sizes of the app's scripts and bytecode", async () => {
   const files = readdirSync('dist/web/assets').filter((file) => file.endsWith('.js'));
   const kB = (bytes: number) => `${(bytes / 1000).toFixed(0)} kB`;
   console.log(
-    `Scripts in a browser, gzip: ${kB(sum(files.filter((file) => first.has(file))))} until the login form stands, ` +
+    `Scripts in a browser, gzip: ${kB(sum(files.filter((file) => first.has(file))))} until the login form is shown, ` +
       `${kB(sum(files.filter((file) => !first.has(file))))} later`,
   );
   for (const phone of ['android', 'ios'])

@@ -2,7 +2,7 @@ import { boolean, int64, set, type Type, taggedUnion } from '../../core/Codec';
 import { Contact } from '../contact/Contact';
 import { AddressBookId, ContactId, UserId } from '../shared/Ids';
 
-/** Pushed when contacts or a user's favourites in an address book change. */
+/** Pushed when a contact changes, or when a user adds or removes a favourite contact. */
 export const AddressBookUpdate = taggedUnion('AddressBookUpdate', {
   ContactUpdated: { abId: AddressBookId, contact: Contact },
   FavouriteUpdated: { abId: AddressBookId, contactId: ContactId, userId: UserId, favourite: boolean, version: int64 },

@@ -7,7 +7,7 @@ import { NoteContent } from './NoteContent';
 export const NoteRequestId = idCodecOf('NoteRequest');
 export type NoteRequestId = Type<typeof NoteRequestId>;
 
-/** A note on a contact. The timestamps of `noteId` and `updateId` tell when it was created and last changed. */
+/** A note on a contact. `noteId` contains the time when the note was created, `updateId` when it was last changed. */
 export const ClientNote = record('ClientNote', {
   noteId: NoteId,
   updateId: NoteRequestId,

@@ -4,13 +4,13 @@ import { Contact } from '../contact/Contact';
 import { UserId } from '../shared/Ids';
 import { ContactUpdate } from './ContactUpdate';
 
-/** Query for the past changes of a contact. It has no filters. */
+/** The query for a contact's change history. Always empty, because the history cannot be filtered. */
 export const ContactHistoryQuery = record('ContactHistoryQuery', {});
 export type ContactHistoryQuery = Type<typeof ContactHistoryQuery>;
 
 /**
- * A past change of a contact: its id, what changed (or the whole contact if it was created or synchronised), and the
- * user who did it. The id contains the time; the creation has the id of the contact itself.
+ * An entry in a contact's change history: id, change, and the user who made the change. The id contains the time. If
+ * the change is a whole `Contact`, the contact was created (same id) or synchronised.
  */
 export const ContactHistoryEntry = tuple(id, either(Contact, ContactUpdate), nullable(UserId));
 export type ContactHistoryEntry = Type<typeof ContactHistoryEntry>;

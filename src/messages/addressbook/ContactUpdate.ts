@@ -19,18 +19,18 @@ import { HashTag } from '../shared/HashTag';
 import { ContactId, HashTagId, SkillId } from '../shared/Ids';
 import { Language } from '../shared/Language';
 
-/** A past change of one part of a contact. The app adds the names of other contacts after decoding. */
+/** A past change to one part of a contact. The app adds the names of other contacts, which the server omits. */
 export const ContactUpdate = taggedUnion('ContactUpdate', {
   Merge: {
     target: ContactId,
     contacts: set(ContactId),
-    /** Names of the merged contacts, with the id of each contact that can still be opened. */
+    /** Each merged contact's name, with its id if the contact can still be opened. */
     displayContacts: withDefault(array(tuple(text, nullable(ContactId))), []),
     displayTarget: optional(text),
   },
   UpdateContactSkill: { remove: set(SkillId), add: set(SkillId) },
   UpdateContactType: { current: optional(ContactType), next: ContactType },
-  /** `label` is the name of the other contact. */
+  /** The histories of both contacts contain this entry. In each, `label` is the name of the other contact. */
   Split: { from: ContactId, contactId: ContactId, label: optional(text) },
   UpdateContactRelation: {
     remove: set(ContactId),
@@ -43,7 +43,7 @@ export const ContactUpdate = taggedUnion('ContactUpdate', {
     update: optional(ContactPhoneNumber),
     idx: optional(int32),
   },
-  /** Without a `reason`, the contact was reactivated. */
+  /** If `reason` is absent, the contact was reactivated. */
   UpdateDeactivated: { reason: optional(text) },
   UpdateContactAddress: { current: optional(ContactAddress), next: optional(ContactAddress) },
   UpdateContactLanguage: { current: optional(Language), update: optional(Language) },

@@ -8,6 +8,6 @@ export type TextNote = Type<typeof TextNote>;
 export const FileNote = record('FileNote', { fileContent: ClientFileContent });
 export type FileNote = Type<typeof FileNote>;
 
-/** The content of a note on a contact. Requests send it without the type, which is part of their path. */
+/** The content of a note on a contact. Requests omit `__tpe`, because text and file notes have different URL paths. */
 export const NoteContent = taggedUnion('NoteContent', { TextNote, FileNote });
 export type NoteContent = Type<typeof NoteContent>;

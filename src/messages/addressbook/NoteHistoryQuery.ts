@@ -4,6 +4,6 @@ import { HashTagId } from '../shared/Ids';
 export const NoteSearch = record('NoteSearch', { text: optional(text), hashTag: optional(HashTagId) });
 export type NoteSearch = Type<typeof NoteSearch>;
 
-/** Selects the notes of a contact to load. Without `search`, all of them. */
+/** A filter for a contact's notes. If `search` is absent, all notes match. */
 export const NoteHistoryQuery = record('NoteHistoryQuery', { search: optional(NoteSearch) });
 export type NoteHistoryQuery = Type<typeof NoteHistoryQuery>;

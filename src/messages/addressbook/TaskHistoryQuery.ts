@@ -1,5 +1,5 @@
 import { boolean, optional, record, type Type, text } from '../../core/Codec';
 
-/** Selects the tasks of a contact to load. */
+/** A filter for a contact's tasks. `withRelated` includes the tasks of related contacts. */
 export const TaskHistoryQuery = record('TaskHistoryQuery', { fullText: optional(text), withRelated: boolean });
 export type TaskHistoryQuery = Type<typeof TaskHistoryQuery>;

@@ -1,9 +1,9 @@
 import { either, optional, type Type, taggedUnion } from '../../core/Codec';
 import { ContactId, CustomerDeviceId, E164, UserId } from '../shared/Ids';
 
-/** A party of a call. */
+/** A party to a call. */
 export const CallEndPoint = taggedUnion('CallEndPoint', {
-  /** `numberOrUser` is the phone number or the linked user through which the contact takes part. */
+  /** `numberOrUser` is the contact's phone number or, if the contact is also a user of the service, their user id. */
   ContactEndPoint: { contactId: ContactId, numberOrUser: optional(either(E164, UserId)) },
   UserEndPoint: { userId: UserId },
   DeviceEndPoint: { deviceId: CustomerDeviceId },

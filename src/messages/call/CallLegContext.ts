@@ -9,7 +9,7 @@ import {
   VoiceApplicationId,
 } from '../shared/Ids';
 
-/** A number of the public telephone network, and the contact that it belongs to. */
+/** A public phone number, and the contact to whom it belongs. */
 export const PublicNumber = record('PublicNumber', { e164: E164, contactId: ContactId, abId: AddressBookId });
 export type PublicNumber = Type<typeof PublicNumber>;
 
@@ -23,7 +23,7 @@ const ContextType = taggedUnion('ContextType', {
   Device: { deviceId: CustomerDeviceId },
 });
 
-/** A call leg that ends at one of the company's voice applications, users or desk phones. */
+/** A party inside the company, at the end of a call leg: a voice application, a user or a desk phone. */
 export const CustomerCallLegContext = record('CustomerCallLegContext', {
   ccId: CustomerConfigId,
   partition: int32,
@@ -31,7 +31,7 @@ export const CustomerCallLegContext = record('CustomerCallLegContext', {
 });
 export type CustomerCallLegContext = Type<typeof CustomerCallLegContext>;
 
-/** What a call leg ends at: something within the company, or a public phone number. */
+/** The party at the end of a call leg: inside the company, or on the public telephone network. */
 export const CallLegContext = taggedUnion('CallLegContext', {
   CustomerCallLegContext,
   PublicCallLegContext: { number: optional(PublicNumber) },

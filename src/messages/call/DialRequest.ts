@@ -6,7 +6,7 @@ import { WebRTCMediaSource } from './WebRTCMediaSource';
 const E164NumberTarget = record('E164NumberTarget', { number: E164 });
 const UserTarget = record('UserTarget', { userId: UserId });
 
-/** The phone number or the linked user through which to call a contact. */
+/** How to call a contact: by phone number or, if the contact is also a user of the service, by user id. */
 export const DialContactTarget = taggedUnion('DialContactTarget', { E164NumberTarget, UserTarget });
 export type DialContactTarget = Type<typeof DialContactTarget>;
 
@@ -22,7 +22,6 @@ export type DialTarget = Type<typeof DialTarget>;
 
 export const DialRequest = record('DialRequest', {
   target: DialTarget,
-  /** The skills to assign to the call. */
   skills: set(SkillId),
   hashTags: array(HashTag),
   mediaSource: optional(WebRTCMediaSource),

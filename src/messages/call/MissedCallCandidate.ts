@@ -3,7 +3,7 @@ import { AssignableTo } from '../shared/AssignableTo';
 import { UserId } from '../shared/Ids';
 import { TaskDue } from '../shared/TaskDue';
 
-/** The missed-call task that the service proposes for a call. */
+/** The task that the service proposes for following up a missed call. */
 export const MissedCallCandidate = record('MissedCallCandidate', {
   dueAt: TaskDue,
   assignableTo: optional(AssignableTo),

@@ -1,7 +1,7 @@
 import { type Type, taggedUnion, text } from '../../core/Codec';
 import { CxId } from '../shared/Ids';
 
-/** The address at which the service reaches a client for calls: `FireBase` on Android, `APNSource` on iOS. */
+/** The push address of a client, to which the service announces calls. `FireBase`: Android. `APNSource`: iOS. */
 export const WebRTCMediaSource = taggedUnion('WebRTCMediaSource', {
   DesktopApplication: { connectionId: CxId },
   FireBase: { appId: text },

@@ -87,7 +87,7 @@ testWire([
     json: `{"legId":{"sessionId":${id(1)},"tag":"i"},"userId":${id(2)},"nodeId":${id(3)},"event":{"__tpe":"RequestMedia"}}`,
   },
   {
-    title: 'rejects an answer about media without a description',
+    title: 'rejects a media answer without a session description',
     codec: WebRTCEvent,
     json: `{"legId":{"sessionId":${id(1)},"tag":"i"},"userId":${id(2)},"nodeId":${id(3)},"event":{"connectionId":${id(4)},"__tpe":"MediaAnswer"}}`,
     refused: 'Failed to read WebRTCEvent.event: WebRTCEventTypeFailed to read MediaAnswer.sdp: String',

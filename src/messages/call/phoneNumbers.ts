@@ -3,14 +3,15 @@ import type { E164 } from '../shared/Ids';
 import type { RegionCode } from '../shared/RegionCode';
 
 /**
- * The rules for phone numbers of all countries. Loaded on demand, because they are 586 kB of script (118 kB gzipped)
- * and take about 50 ms to load.
+ * The phone number rules of all countries. Loaded on demand, because the script is large (586 kB, or 118 kB gzipped)
+ * and takes about 50 ms to load.
  */
 export const phoneNumberRules = lazyImport(() => import('google-libphonenumber'));
 
 /**
- * Converts a typed phone number to E.164 format, or a short number, such as an emergency number, to its digits. Returns
- * undefined if it is invalid or `phoneNumberRules` is not loaded. Without a region, the number must include its country code.
+ * Converts a typed phone number to E.164 format. Short numbers, such as emergency numbers, become plain digits. Without
+ * a region, the number must include its country code. Returns undefined if the number is invalid, or if
+ * `phoneNumberRules` is not loaded.
  */
 export const normalize = (typed: string, region?: RegionCode): E164 | undefined => {
   const rules = phoneNumberRules.getLoaded();
@@ -27,6 +28,6 @@ export const normalize = (typed: string, region?: RegionCode): E164 | undefined 
   }
 };
 
-/** Whether a text is a valid phone number. Accepts any text until `phoneNumberRules` is loaded. */
+/** Whether `typed` is a valid phone number. Always true until `phoneNumberRules` is loaded. */
 export const isPhoneNumber = (typed: string, region?: RegionCode): boolean =>
   phoneNumberRules.getLoaded() === undefined || normalize(typed, region) !== undefined;

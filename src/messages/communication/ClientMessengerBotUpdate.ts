@@ -10,11 +10,11 @@ const BotConfiguration = record('BotConfiguration', {
   defaultSkill: SkillId,
   chatEntryPoint: map(text, SkillId),
   label: text,
-  /** The app knows no type of bot application yet, so a bot with `app` cannot be decoded. */
+  /** No types of bot application are defined yet, so decoding fails if this field is present. */
   app: optional(taggedUnion<Record<string, never>>('BotApplication', {})),
 });
 
-/** Pushed when the company's messenger bots change, or the Facebook pages assigned to them. */
+/** Pushed when the company's messenger bots or their assigned Facebook pages change. */
 export const ClientMessengerBotUpdate = taggedUnion('ClientMessengerBotUpdate', {
   MessengerBotUpdated: { bot: BotConfiguration },
   MessengerBots: {

@@ -13,14 +13,17 @@ const MessengerMessageType = enumeration(
 );
 const AzureBotMessageType = taggedUnion('MessageType', { SimpleMessage: { text } });
 
-/** The conversation that a message is sent to, with the data that its channel requires. */
+/** The conversation to send a message to, and the data that its channel requires. */
 const MessageContext = taggedUnion('MessageContext', {
   MessengerConversation: { chatRoom: FacebookPsid, messageType: MessengerMessageType },
   AppleBusinessChatConversation: { chatRoom: text, content: AppleMessageType },
   AzureBotServicesChatConversation: { chatRoom: text, content: AzureBotMessageType },
 });
 
-/** A message to send to a customer. The service pushes the new message with the same `localId`. */
+/**
+ * A message to send to a customer. The service repeats `localId` when it pushes the new message, so that the app
+ * recognises its own message.
+ */
 export const SendMessageData = record('SendMessageData', {
   context: MessageContext,
   messageText: optional(text),

@@ -40,7 +40,10 @@ const CustomerWebPage = record('CustomerWebPage', {
   group: optional(tuple(text, int32)),
 });
 
-/** What clients do for the company's other systems when there is a call, or when an e-mail is opened. */
+/**
+ * Integration with the company's other systems: the web pages that clients open and the requests that they send during
+ * a call, or when an e-mail is opened.
+ */
 export const ApiIntegration = record('ApiIntegration', {
   clientActions: withDefault(array(tuple(ApiEvent, ClientAction)), []),
   listen: optional(int32),

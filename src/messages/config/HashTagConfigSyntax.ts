@@ -2,7 +2,7 @@ import type { AssignableTo } from '../shared/AssignableTo';
 import * as AssignableToSyntax from '../shared/AssignableToSyntax';
 import type { HashTagAction, HashTagCondition, HashTagConfig } from './HashTagConfig';
 
-/** The part of a task that decides about hashtags. */
+/** The part of a task that decides which hashtags are offered. */
 interface Task {
   readonly assignableTo?: AssignableTo;
 }

@@ -34,7 +34,7 @@ export type SkillShape = Type<typeof SkillShape>;
 export const SkillInfo = record('SkillInfo', {
   id: SkillId,
   label: text,
-  /** The number of the skill's colour. */
+  /** The index of the skill's colour in a fixed palette. */
   colorScheme: int32,
   closeRTTaskManually: optional(duration),
   priority: withDefault(SkillPriority, 'Normal'),

@@ -19,24 +19,24 @@ import { ContactPhoneType } from './ContactPhoneNumber';
 import { ContactType } from './ContactType';
 
 /**
- * A change of an entry in an ordered list: added if there is no `current`, removed if there is no `update`, otherwise
- * changed or moved.
+ * A change to an ordered list. If `current` is absent, the entry was added. If `update` is absent, it was removed. If
+ * both are present, the entry was changed or moved.
  */
-const changeIn = <A>(type: Codec<A>) => ({
+const entryChangeFields = <A>(type: Codec<A>) => ({
   current: optional(tuple(type, text)),
   update: optional(tuple(type, text)),
   /** The position of the entry in the edited list. */
   idx: optional(int32),
 });
 
-/** A change of one part of a contact. */
+/** A change to one part of a contact. */
 export const ClientContactUpdateType = taggedUnion('ClientContactUpdateType', {
-  ContactEmailUpdate: changeIn(ContactEmailType),
+  ContactEmailUpdate: entryChangeFields(ContactEmailType),
   /** `add` holds all hashtags after the edit, not only the new ones. */
   ContactHashTagUpdate: { remove: set(HashTagId), add: map(HashTagId, HashTag) },
   ContactTypeUpdate: { current: ContactType, update: ContactType },
   ContactSkillUpdate: { current: set(SkillId), update: set(SkillId) },
-  ContactPhoneNumberUpdate: changeIn(ContactPhoneType),
+  ContactPhoneNumberUpdate: entryChangeFields(ContactPhoneType),
   ContactAddressUpdate: { current: optional(ContactAddress), update: optional(ContactAddress) },
   ContactRelationUpdate: { remove: set(ContactId), add: set(ContactId) },
 });

@@ -8,7 +8,7 @@ import { ContactPhoneNumber } from './ContactPhoneNumber';
 import { ContactType } from './ContactType';
 import { DeactivateReason } from './DeactivateReason';
 
-/** The accounts of a contact, by the id of the bot's channel. */
+/** A contact's accounts on the channels of a chat bot, keyed by channel id. */
 export const AzureBotServicesGatewayChannels = record('AzureBotServicesGatewayChannels', { channels: map(text, text) });
 export type AzureBotServicesGatewayChannels = Type<typeof AzureBotServicesGatewayChannels>;
 
@@ -27,11 +27,11 @@ export const Contact = record('Contact', {
   hashTags: map(HashTagId, HashTag),
   /** The contacts that were merged into this one. */
   merged: set(ContactId),
-  /** The customer's ids on Facebook, by the id of the company's page. */
+  /** The customer's Facebook ids, keyed by the id of the company's Facebook page. */
   messenger: withDefault(map(text, text), new Map()),
-  /** The customer's ids in Apple Business Chat, by the id of the company's business. */
+  /** The customer's ids in Apple Business Chat, keyed by the company's business id. */
   businessChat: withDefault(map(text, text), new Map()),
-  /** The customer's accounts, by the app id of the company's bot. */
+  /** The customer's accounts on bot channels, keyed by the app id of the company's bot. */
   azureBotServices: withDefault(map(text, AzureBotServicesGatewayChannels), new Map()),
   language: optional(Language),
 });

@@ -7,7 +7,7 @@ export type ContactEmailType = Type<typeof ContactEmailType>;
 export const ContactEmail = record('ContactEmail', {
   tpe: ContactEmailType,
   email: text,
-  /** The user of the service who has this address. The contact can be called through that user. */
+  /** The user of the service who has this address. Makes the contact callable without a phone number. */
   quelvan: optional(UserId),
 });
 export type ContactEmail = Type<typeof ContactEmail>;

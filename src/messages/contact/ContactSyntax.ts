@@ -62,10 +62,10 @@ export const sortName = memoizePerObject((contact: Contact) => contactName(conta
 
 /** Sort order for lists of contacts. */
 export const orderBySortName = compareByText(sortName);
-/** Sort order for the relations of a contact. Ignores accents. */
+/** Sort order for a contact's related contacts. Ignores accents. */
 export const orderIgnoringAccents = compareByText((contact: Contact) => stripDiacritics(contactName(contact).main));
 
-/** Returns the label as it is stored, even if it is empty. */
+/** Returns the label that users have given the contact, which may be empty. */
 export const label = ({ tpe }: Contact): string | undefined =>
   ContactTypeSyntax.isPersonOrGroup(tpe) ? tpe.label : undefined;
 
@@ -81,18 +81,18 @@ export const firstPhoneNumber = (contact: Contact): string | undefined => contac
 
 const firstEmail = (contact: Contact): string | undefined => contact.emails[0]?.email;
 
-/** Splits a text, leaving out empty pieces at the end. */
+/** Splits a string, and drops empty pieces at the end. */
 const split = (text: string, separator: string): readonly string[] => {
   const pieces = text.split(separator);
   while (pieces.at(-1) === '') pieces.pop();
   return pieces;
 };
-/** Removes spaces and control characters at both ends: all characters before "!" in Unicode. */
+/** Removes spaces and control characters from both ends. These are all characters before "!" in Unicode. */
 const trim = (text: string) => text.replace(/^[^!-\uffff]+|[^!-\uffff]+$/g, '');
 
 /**
- * Parses a person's full name. Label and gender have separate fields and are left out. When editing, pass the `stored`
- * person: this keeps the date of birth and, if the name is unchanged, its parts, which parsing might split differently.
+ * Parses a full name such as "Jan Novák, Ing." into its parts. When editing, pass the `stored` person to keep the date
+ * of birth and, if the name is unchanged, its original parts. The caller adds the label and gender.
  */
 export const personFromFullName = (text: string, stored?: Person): Person => {
   if (stored && text === formatName(personName(stored))) {

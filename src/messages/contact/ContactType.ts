@@ -3,11 +3,11 @@ import { boolean, enumeration, localDate, type Member, optional, type Type, tagg
 export const ContactGender = enumeration('ContactGender', 'Male', 'Female');
 export type ContactGender = Type<typeof ContactGender>;
 
-/** The type of a contact, with its name. */
+/** The type and name of a contact. */
 export const ContactType = taggedUnion('ContactType', {
-  /** Known only by a phone number or, if `phone` is false, by an e-mail address. */
+  /** A contact without a name. Identified by a phone number or, if `phone` is false, by an e-mail address. */
   Anonymous: { phone: boolean },
-  /** An organisation. Its members are the related contacts. */
+  /** An organisation. The contact's `relation` contains its members. */
   Group: { label: optional(text), name: text },
   Person: {
     label: optional(text),

@@ -1,18 +1,19 @@
 import type { ContactGender, ContactType, Group, Person } from './ContactType';
 
-export const isGroup = (of: ContactType): of is Group => of.__tpe === 'Group';
+export const isGroup = (type: ContactType): type is Group => type.__tpe === 'Group';
 
-export const isPersonOrGroup = (of: ContactType): of is Person | Group => of.__tpe === 'Person' || isGroup(of);
+export const isPersonOrGroup = (type: ContactType): type is Person | Group => type.__tpe === 'Person' || isGroup(type);
 
-export const isAnonymous = (of: ContactType): of is Exclude<ContactType, Person | Group> => !isPersonOrGroup(of);
+export const isAnonymous = (type: ContactType): type is Exclude<ContactType, Person | Group> => !isPersonOrGroup(type);
 
-/** Returns the name to search for: a group's name or a person's last name. Undefined if it is empty. */
-export const name = (of: ContactType): string | undefined => {
-  if (isAnonymous(of)) return undefined;
-  return (isGroup(of) ? of.name : of.lastName) || undefined;
+/** Returns a group's name or a person's last name for searching, or undefined if there is none. */
+export const name = (type: ContactType): string | undefined => {
+  if (isAnonymous(type)) return undefined;
+  return (isGroup(type) ? type.name : type.lastName) || undefined;
 };
 
 /** Returns the label, or undefined if it is empty. */
-export const label = (of: ContactType): string | undefined => (isPersonOrGroup(of) && of.label) || undefined;
+export const label = (type: ContactType): string | undefined => (isPersonOrGroup(type) && type.label) || undefined;
 
-export const gender = (of: ContactType): ContactGender | undefined => (of.__tpe === 'Person' ? of.gender : undefined);
+export const gender = (type: ContactType): ContactGender | undefined =>
+  type.__tpe === 'Person' ? type.gender : undefined;

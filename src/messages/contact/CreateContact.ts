@@ -6,7 +6,6 @@ import { ContactEmailType } from './ContactEmail';
 import { ContactPhoneType } from './ContactPhoneNumber';
 import { ContactType } from './ContactType';
 
-/** A request to create a contact. */
 export const CreateContact = record('CreateContact', {
   tpe: ContactType,
   phoneNumbers: withDefault(array(tuple(ContactPhoneType, text)), []),

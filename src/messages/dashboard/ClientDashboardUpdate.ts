@@ -3,7 +3,7 @@ import { WorkspaceId } from '../shared/Ids';
 import { SourceValues } from '../statistics/SourceValues';
 import { DashboardComponent } from './DashboardComponent';
 
-/** Pushed with the components of a dashboard, or with new values for them. */
+/** Push message with a dashboard's components, or with new values for them. */
 export const ClientDashboardUpdate = taggedUnion('ClientDashboardUpdate', {
   DashboardState: { label: text, components: withDefault(array(DashboardComponent), []) },
   SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },

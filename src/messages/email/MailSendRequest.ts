@@ -12,7 +12,6 @@ const PreviousMail = record('PreviousMail', {
 });
 const MailAttachment = record('MailAttachment', { fileId: FileId, contentId: optional(text) });
 
-/** A request to send an e-mail. */
 export const MailSendRequest = record('MailSendRequest', {
   from: MailAccountName,
   gw: GatewayId,
@@ -23,7 +22,7 @@ export const MailSendRequest = record('MailSendRequest', {
   cc: array(text),
   bcc: array(text),
   attachments: array(FileId),
-  /** The e-mail that is answered or forwarded. */
+  /** The e-mail being replied to or forwarded. */
   previousMail: optional(PreviousMail),
   locale: text,
   addSignature: boolean,

@@ -4,7 +4,7 @@ import { HashTag } from '../shared/HashTag';
 import { CommunicationMessageId, TaskId, UserId } from '../shared/Ids';
 import { ClientNotificationId, UserClientNotification } from './UserClientNotification';
 
-/** The part of a task that the user has seen: comments or log entries up to an index, or linked tasks. */
+/** What the user has seen in a task: linked tasks, or the comment or log entry with the index `idx`. */
 const SeenDetail = taggedUnion('SeenDetail', {
   Comment: { idx: int64 },
   Log: { idx: int64 },

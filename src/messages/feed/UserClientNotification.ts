@@ -5,7 +5,7 @@ import { UserNotificationType } from './UserNotificationType';
 export const ClientNotificationId = idCodecOf('ClientNotification');
 export type ClientNotificationId = Type<typeof ClientNotificationId>;
 
-/** A notification of the signed-in user. */
+/** A notification for the signed-in user. */
 export const UserClientNotification = record('UserClientNotification', {
   notificationId: ClientNotificationId,
   tpe: UserNotificationType,

@@ -8,7 +8,7 @@ import { TaskType } from '../task/TaskType';
 
 const task = { taskId: TaskId, workspaceId: optional(WorkspaceId) };
 
-/** The event that a notification is about. Each concerns a task. */
+/** The event that a notification reports. Every event concerns a task. */
 export const UserNotificationType = taggedUnion('UserNotificationType', {
   CommentAppended: { ...task, by: optional(UserId), fileName: optional(fileName) },
   TaskCreated: { ...task, by: optional(UserId), label: text, tpe: TaskType },

@@ -1,11 +1,11 @@
 import type { TaskRequestOwner } from '../shared/TaskRequestOwner';
 import type { UserNotificationType } from './UserNotificationType';
 
-export const requestOwner = (of: UserNotificationType): TaskRequestOwner => {
-  if (of.__tpe !== 'CommentAppended' && of.__tpe !== 'TaskCreated') return of.by;
-  return of.by ? { __tpe: 'UserRequestOwner', userId: of.by } : { __tpe: 'Anonymous' };
+export const requestOwner = (type: UserNotificationType): TaskRequestOwner => {
+  if (type.__tpe !== 'CommentAppended' && type.__tpe !== 'TaskCreated') return type.by;
+  return type.by ? { __tpe: 'UserRequestOwner', userId: type.by } : { __tpe: 'Anonymous' };
 };
 
-/** Whether a notification only reports the progress of a call. These are neither listed nor counted. */
-export const isCallStatusProgress = (of: UserNotificationType): boolean =>
-  of.__tpe === 'TaskUpdated' && of.update.__tpe === 'CallStatusProgress';
+/** Whether a notification only reports the progress of a call. Such notifications are neither listed nor counted. */
+export const isCallStatusProgress = (type: UserNotificationType): boolean =>
+  type.__tpe === 'TaskUpdated' && type.update.__tpe === 'CallStatusProgress';

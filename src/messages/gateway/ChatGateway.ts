@@ -33,7 +33,7 @@ const ClientChatGatewayType = taggedUnion('ClientChatGatewayType', {
     incomingWorkTime: duration,
     outgoingWaitTime: duration,
     workspaceId: optional(WorkspaceId),
-    /** A null secret is not the same as a missing one. */
+    /** Decoding distinguishes a `null` secret from a missing one. */
     oAuth2clientSecret: optional(redacted(nullable(text))),
   },
   AzureBotServices: {

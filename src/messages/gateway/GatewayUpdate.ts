@@ -41,7 +41,10 @@ const ClientIBMWatsonAssistantConfiguration = record('ClientIBMWatsonAssistantCo
   allowWatsonLearning: boolean,
 });
 
-/** Pushed with the configuration of one of the company's channels, or when a channel is removed. */
+/**
+ * Push message with a gateway's configuration, or with the id of a removed gateway. Gateways connect the service to
+ * other systems, such as mail servers.
+ */
 export const GatewayUpdate = taggedUnion('GatewayUpdate', {
   MailGateway: {
     gwId: GatewayId,

@@ -47,7 +47,7 @@ const AdvancedMailRouting = taggedUnion('AdvancedMailRouting', {
   },
 });
 
-/** A mailbox of the company. Mail gateways store their accounts by the address that users send from. */
+/** A mailbox of the company. A gateway's `accounts` are keyed by the address that users send from. */
 export const MailAccount = record('MailAccount', {
   email: nameCodecOf('Email'),
   userName: optional(text),

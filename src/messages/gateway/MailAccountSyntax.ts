@@ -5,7 +5,10 @@ import type { MailAccount } from './MailAccount';
 
 type Sender = Pick<UserInfo, 'roles' | 'skills' | 'workspaces'>;
 
-/** Whether the user may send from the account. Here, `overriddenSkills` add to the user's own skills. */
+/**
+ * Whether the user may send from the account. Elsewhere, `overriddenSkills` replace the user's own skills, but here
+ * both count.
+ */
 export const isUsableBy = (
   { skill, workspaceId }: Pick<MailAccount, 'skill' | 'workspaceId'>,
   user: Sender,
@@ -14,7 +17,7 @@ export const isUsableBy = (
   (workspaceId === undefined || [...user.workspaces].some((workspace) => workspace.workspaceId === workspaceId)) &&
   (user.roles.has('Administrator') || user.skills.has(skill) || overriddenSkills?.has(skill) === true);
 
-/** Returns the addresses that the user may send from, each with its gateway, in the order of the gateways. */
+/** Returns the addresses that the user may send from, each with the id of its gateway. */
 export const validAccountsForUser = (
   gateways: Iterable<ConfiguredGateway>,
   user: Sender | undefined,

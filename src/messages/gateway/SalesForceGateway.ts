@@ -14,7 +14,7 @@ import {
 } from '../../core/Codec';
 import { GatewayId, HashTagId, SFFieldId, SkillId, TeamId, UserId } from '../shared/Ids';
 
-/** Which system's data is used if the two differ. */
+/** Which system takes precedence if their data differs. */
 const SyncMaster = enumeration('SyncMaster', 'SalesForce', 'Quelvan', 'Both');
 
 const mapping = withDefault(
@@ -36,7 +36,7 @@ const SFSyncAddressBook = record('SFSyncAddressBook', {
   contactMaster: SyncMaster,
 });
 
-/** Selects tasks by their owner or assignee. */
+/** Selects tasks whose owner or assignee is one of these users or belongs to one of these teams. */
 const UserRule = record('UserRule', { teams: set(TeamId), users: set(UserId) });
 /** Selects tasks to copy to the CRM. */
 const SFTaskRule = record('SFTaskRule', {

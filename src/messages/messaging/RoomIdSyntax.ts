@@ -6,7 +6,7 @@ import * as UserPrivateRoomSyntax from './UserPrivateRoomSyntax';
 export const isPrivate = (room: RoomId): room is Member<typeof RoomId, 'UserPrivateRoom'> =>
   room.__tpe === 'UserPrivateRoom';
 
-/** Identifies a chat for one of its users: by the other user in a private chat, or by the group room. */
+/** Identifies a chat from the signed-in user's point of view: by the other user or, for a group, by the room. */
 export type ChatId = UserId | RoomGroupId;
 export const toChatId = (room: RoomId, me: UserId): ChatId =>
   isPrivate(room) ? UserPrivateRoomSyntax.otherParty(room, me) : room.room;

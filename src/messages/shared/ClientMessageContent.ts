@@ -13,10 +13,11 @@ export const ClientFileContent = record('ClientFileContent', {
   mimeType: text,
   size: int64,
   fileId: FileId,
+  /** The id that an e-mail's HTML uses to refer to an embedded image. */
   contentId: optional(text),
 });
 export type ClientFileContent = Type<typeof ClientFileContent>;
 
-/** The content of a chat message or a comment: a text or a file. */
+/** The content of a chat message or comment: text or a file. */
 export const ClientMessageContent = taggedUnion('ClientMessageContent', { ClientTextContent, ClientFileContent });
 export type ClientMessageContent = Type<typeof ClientMessageContent>;

@@ -1,7 +1,7 @@
 import type { Type } from '../../core/Codec';
 import { idCodecOf, nameCodecOf } from '../../core/Id';
 
-/** Types for everything that identifies an object of the service: `idCodecOf` for UUIDs, `nameCodecOf` for other texts. */
+/** Ids of the service's objects. `idCodecOf` declares ids that are UUIDs, `nameCodecOf` all other strings. */
 
 export const AddressBookId = idCodecOf('AddressBook');
 export type AddressBookId = Type<typeof AddressBookId>;

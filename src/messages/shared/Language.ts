@@ -1,7 +1,7 @@
 import type { Type } from '../../core/Codec';
 import { nameCodecOf } from '../../core/Id';
 
-/** A language with its country, such as "cs_CZ". Decoding accepts any text. */
+/** A language with its country, such as "cs_CZ". Decoding accepts any string. */
 export const Language = nameCodecOf('Language');
 export type Language = Type<typeof Language>;
 

@@ -2,7 +2,7 @@ import { type Type, taggedUnion } from '../../core/Codec';
 import { idCodecOf, nameCodecOf } from '../../core/Id';
 import { FileId } from './Ids';
 
-/** Why the service rejects an e-mail. */
+/** Why the service has rejected an e-mail, or could not deliver it. */
 export const MessageSendError = taggedUnion('MessageSendError', {
   InvalidReplyMessage: { messageId: idCodecOf('EmailMessage') },
   InvalidEmail: { mail: nameCodecOf('Email') },

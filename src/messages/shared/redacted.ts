@@ -2,7 +2,7 @@ import { type Codec, makeCodec } from '../../core/Codec';
 import { JsonFailure } from '../../core/JsonFailure';
 import { Redacted } from '../../effect';
 
-/** Codec for a secret: hides the value in logs and error messages, and refuses to write it back. */
+/** Codec for a secret, which never appears in logs or error messages. Encoding always fails. */
 export const redacted = <A>(codec: Codec<A>) =>
   makeCodec<Redacted.Redacted<A>>(
     'Secret',

@@ -14,7 +14,7 @@ export const CustomerDevice = record('CustomerDevice', {
   id: CustomerDeviceId,
   location: text,
   enabled: boolean,
-  /** The SIP address of record. */
+  /** The phone's SIP address (address of record), such as "hall@example.com". */
   aor: text,
   teams: set(TeamId),
   assigned: optional(UserId),

@@ -23,7 +23,7 @@ const DeviceDetail = record('DeviceDetail', {
   mac: text,
 });
 
-/** Pushed when a desk phone or the user who is signed in to it changes. */
+/** Pushed when a desk phone changes, or when a user signs in to or out of a desk phone. */
 export const DeviceDetailUpdated = taggedUnion('DeviceDetailUpdated', {
   FullUpdate: {
     devices: withDefault(array(DeviceDetail), []),

@@ -1,7 +1,7 @@
 import { array, either, int32, type Type, taggedUnion, withDefault } from '../../core/Codec';
 import { CustomerDeviceId, UserId } from '../shared/Ids';
 
-/** The function of a programmable button: showing the state of a desk phone or a user, or none. */
+/** What a programmable button does. `BLFSubscription` (busy lamp field) shows whether a user or desk phone is busy. */
 const ButtonAction = taggedUnion('ButtonAction', {
   BLFSubscription: { deviceOrUser: either(CustomerDeviceId, UserId) },
   Empty: {},
@@ -10,7 +10,7 @@ const ButtonAction = taggedUnion('ButtonAction', {
 const buttons = { programmableButtons: withDefault(array(ButtonAction), []) };
 const extensible = { ...buttons, expansionModule: int32 };
 
-/** The desk phone models that the service can configure, by their manufacturers' names. */
+/** The desk phone models that the service can configure. */
 export const DeviceModel = taggedUnion('DeviceModel', {
   // Yealink
   CP860: {},

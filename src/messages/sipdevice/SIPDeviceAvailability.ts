@@ -3,7 +3,7 @@ import { CustomerDeviceId, UserId } from '../shared/Ids';
 
 const AvailableDevice = record('AvailableDevice', { id: CustomerDeviceId, location: text });
 
-/** Pushed when a user signs in to a free desk phone, or signs out of it. */
+/** Pushed when a user signs in to or out of an available desk phone, or when the assigned desk phone changes. */
 export const SIPDeviceAvailability = taggedUnion('SIPDeviceAvailability', {
   LoginToAvailableDevice: { userId: UserId, device: AvailableDevice },
   LogoutFromAvailableDevice: { userId: UserId },

@@ -41,7 +41,7 @@ const GraphType = enumeration('GraphType', 'BarChart', 'StackedBarChart');
 const barChart = withDefault(GraphType, 'BarChart');
 const components = withDefault(array(ReportCounter), []);
 const workspaceId = optional(WorkspaceId);
-/** The permissions of users for a report. By default, nobody has any. */
+/** Each user's permissions for a report. By default, no user has any. */
 const access = withDefault(record('AccessConfig', { users: map(UserId, Permissions) }), { users: new Map() });
 
 /** What a report contains, and who may access it. */

@@ -3,7 +3,7 @@ import { WorkspaceId } from '../shared/Ids';
 import { RichCounter } from './RichCounter';
 import { SourceValues } from './SourceValues';
 
-/** Pushed with the counters of a team's statistics, or with new values for them. */
+/** Push message with the counters of a team's statistics, or with new values for them. */
 export const ClientTeamStatisticsUpdate = taggedUnion('ClientTeamStatisticsUpdate', {
   TeamStatisticsState: { components: withDefault(array(RichCounter), []) },
   SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },

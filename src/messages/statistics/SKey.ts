@@ -3,7 +3,7 @@ import { id } from '../../core/Id';
 import { JsonFailure } from '../../core/JsonFailure';
 import { HashTagId, SkillId, UserAuxId, UserId, WorkspaceId } from '../shared/Ids';
 
-/** The fields of each kind of key, in the order of their values in the key's text. */
+/** The fields of each type of key, in the order in which the key string contains their values. */
 const keyFields = {
   NoKey: {},
   SkillKey: { skillId: SkillId, id: optional(id) },
@@ -19,8 +19,8 @@ const keyFields = {
 type Kind = keyof typeof keyFields;
 
 /**
- * What a statistic is counted for, such as a user or a skill. In JSON, a key is always the name of a property: a
- * prefix, followed by the values with "|" between them.
+ * A statistics key: the user, skill or other object that a number was counted for. In JSON, each key is a property
+ * name: a prefix, then the values separated by "|". For example, "SKsales" stands for the skill "sales".
  */
 export type SKey = MemberOf<typeof keyFields>;
 
@@ -35,7 +35,7 @@ const readKey = (kind: Kind, parts: readonly string[]): SKey | JsonFailure => {
   return key as SKey;
 };
 
-/** Splits the values of a key, leaving out empty ones at the end. */
+/** Splits the values of a key string, and drops empty values at the end. */
 const splitValues = (values: string): readonly string[] => {
   const kept = values.replace(/\|+$/, '');
   return kept === '' && values !== '' ? [] : kept.split('|');
@@ -95,7 +95,7 @@ const toKeyString = (key: SKey): string => {
   const values = Object.keys(keyFields[key.__tpe]).flatMap(
     (name) => (key as Readonly<Record<string, string>>)[name] ?? [],
   );
-  if (values.length > 1 && values.at(-1) === '') values.push('-'); // `splitValues` would leave out an empty last value
+  if (values.length > 1 && values.at(-1) === '') values.push('-'); // so that `splitValues` keeps the empty last value
   return prefixes[key.__tpe] + values.join('|');
 };
 

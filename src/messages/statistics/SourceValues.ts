@@ -4,7 +4,7 @@ import { HashMap } from '../../effect';
 import { SKey } from './SKey';
 import { SourceInterval } from './SourceInterval';
 
-/** Codec for values by key. If several property names stand for the same key, the last value counts. */
+/** Codec for a map from statistics keys to numbers. If property names decode to the same key, the last one wins. */
 const valuesByKey = mapCodec(
   map(SKey as AnyCodec, int64),
   'Map',
@@ -12,6 +12,6 @@ const valuesByKey = mapCodec(
   (entries) => new Map(entries),
 );
 
-/** The values of each source of statistics, by period and key. */
+/** Statistics by source (for example "calls"), period and key. */
 export const SourceValues = map(nameCodecOf('SourceDefinition'), array(tuple(nullable(SourceInterval), valuesByKey)));
 export type SourceValues = Type<typeof SourceValues>;

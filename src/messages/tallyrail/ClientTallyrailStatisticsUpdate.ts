@@ -3,7 +3,7 @@ import { WorkspaceId } from '../shared/Ids';
 import { SourceValues } from '../statistics/SourceValues';
 import { TallyrailStatisticsComponent } from './TallyrailStatisticsComponent';
 
-/** Pushed with the components of the statistics bar, or with new values for them. */
+/** Push message with the components of the statistics bar, or with new values for them. */
 export const ClientTallyrailStatisticsUpdate = taggedUnion('ClientTallyrailStatisticsUpdate', {
   TallyrailStatisticsState: { components: withDefault(array(TallyrailStatisticsComponent), []) },
   TallyrailSourceUpdated: { updated: SourceValues, workspaceId: optional(WorkspaceId) },

@@ -1,7 +1,7 @@
 import type { Member } from '../../core/Codec';
 import type { TaskResultType } from './TaskResultType';
 
-/** Returns how long a call took in milliseconds, from the first ring or, if that is unknown, from the answer. */
+/** Returns a call's duration in milliseconds. Includes the ringing if its start is known. */
 export const duration = ({
   ringing,
   answered,

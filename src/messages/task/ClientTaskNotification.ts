@@ -22,7 +22,7 @@ export const Subscribe = record('Subscribe', { id: TaskId, by: TaskRequestOwner,
 export type Subscribe = Type<typeof Subscribe>;
 
 const contacts = set(tuple(AddressBookId, ContactId));
-/** The `seq` of the monitored `TaskQuery` that the changed task belongs to. */
+/** The `seq` of the monitored `TaskQuery` whose results have changed. */
 const query = optional(int32);
 
 /** Pushed when a task that the app monitors has changed. */

@@ -15,8 +15,8 @@ export const dueMillis = (task: ClientUserTask): number => task.due.due;
 
 /** Returns when a completed call was answered, or undefined if it was not. */
 export const answeredAt = ({ result }: ClientUserTask): number | undefined => {
-  const how = result?.[1];
-  return how?.__tpe === 'CallTaskCompleted' && 'R' in how.answered ? how.answered.R : undefined;
+  const taskResult = result?.[1];
+  return taskResult?.__tpe === 'CallTaskCompleted' && 'R' in taskResult.answered ? taskResult.answered.R : undefined;
 };
 
 export const isOutgoingCall = ({ tpe }: ClientUserTask): boolean =>

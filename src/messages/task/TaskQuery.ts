@@ -45,7 +45,7 @@ export const emptySkillQuery: SkillQuery = { should: new Set(), must: new Set(),
 
 /** A filter for tasks, which the service evaluates. */
 export const TaskQuery = record('TaskQuery', {
-  /** The number of the query. Pushed changes repeat it, so that changes for an earlier query can be recognised. */
+  /** The query's sequence number. Push messages repeat the number, so that changes for an old query are recognised. */
   seq: withDefault(int32, 0),
   assignedTo: optional(set(UserId)),
   createdBy: set(UserId),

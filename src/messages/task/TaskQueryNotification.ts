@@ -6,6 +6,7 @@ import { TaskQuery } from './TaskQuery';
 export const TaskQueryNotification = taggedUnion('TaskQueryNotification', {
   SavedTaskQuery: { queryId: SavedQueryId, label: text, query: TaskQuery, default: withDefault(boolean, false) },
   TaskQueryDeleted: { queryId: SavedQueryId },
+  /** All saved queries have been pushed. */
   AllSent: {},
   SavingQuery: { label: text, query: TaskQuery, default: boolean },
 });

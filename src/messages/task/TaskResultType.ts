@@ -24,7 +24,7 @@ export const TaskResultType = taggedUnion('TaskResultType', {
   MissedCallCompleted: { wasCalledBack: boolean },
   CallTaskCompleted: {
     ringing: optional(instant),
-    /** `L` is the reason why the call was not answered, `R` the time when it was. */
+    /** `L`: why the call was not answered. `R`: when the call was answered. */
     answered: either(CallSessionReleaseCause, instant),
     terminated: instant,
     byCaller: boolean,

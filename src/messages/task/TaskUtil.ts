@@ -11,9 +11,7 @@ export type EditedTask = Pick<
   'label' | 'assignableTo' | 'assignee' | 'due' | 'owner' | 'message' | 'files'
 >;
 
-/**
- * Returns the updates that turn `before` into `after`. A new customer is sent as a contact of the given address book.
- */
+/** Returns the updates that turn `before` into `after`. `addressBookId` is the address book of a new customer. */
 export const diffTask = (
   before: ClientUserTask,
   after: ClientUserTask,

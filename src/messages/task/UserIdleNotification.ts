@@ -1,7 +1,10 @@
 import { instant, map, nullable, optional, set, type Type, taggedUnion, tuple } from '../../core/Codec';
 import { SkillId, UserId } from '../shared/Ids';
 
-/** Pushed when users become idle or busy: the skills that they are busy with, and when they began to wrap up. */
+/**
+ * Pushed when users become idle or busy. Busy users come with the skills they are needed for. `inWrap` is when they began
+ * wrap-up, which is the work after a call.
+ */
 export const UserIdleNotification = taggedUnion('UserIdleNotification', {
   UserIdle: { userId: UserId, busyWith: optional(set(SkillId)), inWrap: optional(instant) },
   UserIdleState: { users: map(UserId, tuple(set(SkillId), nullable(instant))) },

@@ -167,7 +167,7 @@ testWire([
       'ReopenTask,CloseTask,UpdateFile,UpdateTaskDue,UpdateAssignableTo,LinkTask,UnlinkTask,RemoveTaskHashTags,UpdateTaskHashTags,UpdateLabel',
   },
   {
-    title: 'writes a changed text without a type',
+    title: 'writes a changed text without the type of its content',
     codec: ClientTaskUpdate,
     json: '{"message":{"content":"Hello","isPrivate":false},"__tpe":"UpdateTextContent"}',
   },

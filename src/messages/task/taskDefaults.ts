@@ -1,6 +1,6 @@
 import type { ClientUserTask } from './ClientUserTask';
 
-/** The required fields of a task that have an obvious default. */
+/** Initial values for most of the required fields of a new task. */
 export const taskDefaults = {
   owner: { __tpe: 'Anonymous' },
   assignee: { __tpe: 'UnAssigned' },

@@ -20,7 +20,7 @@ const TeamVoiceApplication = taggedUnion('TeamVoiceApplication', {
 const TeamCalls = record('TeamCalls', {
   voiceApp: TeamVoiceApplication,
   transferNotAnsweredAfter: optional(duration),
-  /** The phone number in parts, unlike all other phone numbers. */
+  /** Unlike all other phone numbers, the service sends this one in parts. */
   teamNumber: optional(record('E164Number', { cc: text, area: text, number: text })),
 });
 

@@ -50,7 +50,7 @@ const AppFeature = enumeration(
   'UserConfig',
 );
 
-/** The numbers of the sounds that the user has chosen. */
+/** The sounds that the user has chosen, each identified by a number. */
 const RingTones = record('RingTones', {
   ringTone: optional(int32),
   messageTone: optional(int32),
@@ -62,7 +62,7 @@ export const UserCallSetting = record('UserCallSetting', {
     record('UserForwardCall', { delay: optional(duration), onlyWhenOffline: boolean, destination: E164 }),
   ),
   callWaiting: withDefault(boolean, true),
-  /** The user's mobile number. If `active`, the phone's own dialler makes the calls. */
+  /** The user's mobile number. If `active`, the app calls phone numbers with the phone's own dialler. */
   mobileGSM: optional(record('UserMobileGSM', { destination: E164, active: boolean })),
 });
 export type UserCallSetting = Type<typeof UserCallSetting>;

@@ -7,8 +7,8 @@ export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstN
 
 const plainNames = memoizePerObject(({ firstName, lastName }: UserInfo) => [firstName, lastName].map(toPlainLowerCase));
 
-/** Returns a filter for users by a search text. Each word must occur in the first or last name. */
-export const matchesSearch = (searchText = '') => {
+/** Returns a predicate that finds users by name. Each word of `searchText` must occur in the first or last name. */
+export const makeSearchFilter = (searchText = '') => {
   const words = searchWords(searchText);
   return (user: UserInfo): boolean => words.every((word) => plainNames(user).some((name) => name.includes(word)));
 };

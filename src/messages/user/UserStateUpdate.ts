@@ -7,7 +7,7 @@ const auxUsage = map(UserAuxId, duration);
 /** The time that a user has spent in each workspace. */
 const workspaceUsage = map(WorkspaceId, duration);
 
-/** Pushed with the state of one user or of all users. */
+/** Push message with the state of one user or of all users. */
 export const UserStateUpdate = taggedUnion('UserStateUpdate', {
   UserStateUpdated: {
     userId: UserId,

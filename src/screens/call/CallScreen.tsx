@@ -8,7 +8,7 @@ import type { Route } from '../../services/navigation/Route';
 import type { ActiveCall, CallingState } from '../../session/call/CallingState';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import type { CallControl } from '../../ui/components/ActiveCallItem';
-import { callParty } from '../../ui/components/callParty';
+import { getCallPartyName } from '../../ui/components/getCallPartyName';
 import { RoundButton } from '../../ui/components/RoundButton';
 import { RunningTime } from '../../ui/components/RunningTime';
 import { SkillName } from '../../ui/components/SkillName';
@@ -30,7 +30,7 @@ interface CallScreen extends Pick<CallingState, 'speakerOn' | 'microphoneOn'> {
   readonly call: ActiveCall;
 }
 
-/** The name and colours of a call's phase: ringing, connected or on hold. A connected call needs no name. */
+/** The label and colours for a call that is ringing, connected or on hold. A connected call has no label. */
 const getPhaseDisplay = ({ connected, held }: FullCallInfo) => {
   if (held !== undefined) {
     const color = connected === undefined ? Colors.black : Colors.white;
@@ -75,7 +75,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
         style={[Container.fill, { backgroundColor: colours.backgroundColor }]}
         contentContainerStyle={styles.content}
       >
-        <PartyName name={callParty(info)} phase={name} color={color} />
+        <PartyName name={getCallPartyName(info)} phase={name} color={color} />
         {info.transferredFrom !== undefined && <Text style={[styles.party, text]}>{`(${info.transferredFrom})`}</Text>}
         {info.skills.size > 0 && (
           <View style={styles.skills}>
@@ -202,7 +202,7 @@ const styles = StyleSheet.create({
   },
   skillName: { color: Colors.white },
   time: { marginTop: Dimensions.space4, fontSize: FontSize.size15 },
-  // The row of the phase keeps its height without a text, so that nothing moves when the call is answered.
+  // The label disappears when the call is answered. The minimum height keeps the buttons below it in place.
   phase: { minHeight: 24 },
   // The gaps between the buttons shrink in landscape, so that all buttons stay visible.
   gapAboveControls: { flexGrow: 5, minHeight: Dimensions.space8, maxHeight: 120 },

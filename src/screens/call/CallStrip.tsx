@@ -10,7 +10,10 @@ import { CurrentSession, useSessionState } from '../../ui/framework/useSessionSt
 import { Colors } from '../../ui/style/Colors';
 import { controlCall } from './controlCall';
 
-/** The calls that the topmost screen does not show. None above the transfer screen, which lists the other calls. */
+/**
+ * Returns the user's calls, except the call that the topmost screen shows. Returns none above the transfer screen,
+ * because that screen lists the calls itself.
+ */
 const getStripCalls = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);
   const isShown = ({ leg }: ActiveCall) =>
@@ -21,11 +24,11 @@ const getStripCalls = ({ calling, navigationState }: MainScreenState) => {
 };
 
 interface Props {
-  /** The style of the safe area at the top edge. The latest call overrides the background colour. */
+  /** The style of the strip. If the strip shows the latest call, the colour of that call replaces the background. */
   readonly style: ViewStyle;
 }
 
-/** The user's ongoing calls, shown above every screen. */
+/** The strip above every screen, with the user's calls that the screen itself does not show. */
 export const CallStrip = ({ style }: Props) => {
   const session = useContext(CurrentSession);
   const { calls, latest } = useSessionState(getStripCalls);

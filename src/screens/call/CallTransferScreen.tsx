@@ -10,9 +10,9 @@ import type { Route } from '../../services/navigation/Route';
 import type { ActiveCall } from '../../session/call/CallingState';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import type { Session } from '../../session/Session';
-import { callParty } from '../../ui/components/callParty';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Footer } from '../../ui/components/Footer';
+import { getCallPartyName } from '../../ui/components/getCallPartyName';
 import { Icon } from '../../ui/components/Icon';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { runOrNotify } from '../../ui/components/runOrNotify';
@@ -50,7 +50,7 @@ type TransferTarget =
 
 interface Choice {
   readonly name: string;
-  readonly action: TransferTarget;
+  readonly target: TransferTarget;
 }
 type Row = string | ContactUserListItem;
 const isHeading = (row: Row) => typeof row === 'string';
@@ -66,11 +66,11 @@ const Targets = SourcedComponent<Targets, TransferTarget | ContactListEvent>()({
   initialState: (): { readonly choice?: Choice } => ({}),
   source: ({ userStates }) => userStates.userStates,
   render: ({ props: { contacts, otherCalls, ...team }, state, value = [], send, modifyState }) => {
-    const hasTargetEnded = ({ action }: Choice) =>
-      action.__tpe === 'TransferSession' && otherCalls.every(({ leg }) => leg.sessionId !== action.targetSessionId);
+    const hasTargetEnded = ({ target }: Choice) =>
+      target.__tpe === 'TransferSession' && otherCalls.every(({ leg }) => leg.sessionId !== target.targetSessionId);
     const choice = state.choice && !hasTargetEnded(state.choice) ? state.choice : undefined;
-    const choose = (name: string, action: TransferTarget) => modifyState(() => ({ choice: { name, action } }));
-    const party = choice?.action.__tpe === 'TransferParty' ? choice.action.party : undefined;
+    const choose = (name: string, target: TransferTarget) => modifyState(() => ({ choice: { name, target } }));
+    const party = choice?.target.__tpe === 'TransferParty' ? choice.target.party : undefined;
 
     const searchText = contacts?.query.fullText;
     const colleagues = listFreeColleagues(team, value, searchText);
@@ -85,14 +85,14 @@ const Targets = SourcedComponent<Targets, TransferTarget | ContactListEvent>()({
           <View role="radiogroup" aria-label={Labels.call.activeCalls} style={styles.calls}>
             <ListHeader title={Labels.call.activeCalls} />
             {otherCalls.map(({ info, leg: { sessionId, tag } }) => {
-              const action = { __tpe: 'TransferSession', targetSessionId: sessionId } as const;
+              const target = { __tpe: 'TransferSession', targetSessionId: sessionId } as const;
               return (
                 <FixedHeightContainer
                   key={`${sessionId} ${tag}`}
                   role="radio"
-                  checked={isDeepEqual(choice?.action, action)}
-                  text={callParty(info)}
-                  signal={() => choose(callParty(info), action)}
+                  checked={isDeepEqual(choice?.target, target)}
+                  text={getCallPartyName(info)}
+                  signal={() => choose(getCallPartyName(info), target)}
                 >
                   <Icon glyph={Icons.call} style={styles.call} />
                 </FixedHeightContainer>
@@ -143,7 +143,7 @@ const Targets = SourcedComponent<Targets, TransferTarget | ContactListEvent>()({
             <Button
               title={Labels.call.transfer}
               disabled={!choice}
-              onPress={() => (choice ? send(choice.action) : Effect.void)}
+              onPress={() => (choice ? send(choice.target) : Effect.void)}
             />
           </Footer>
         )}
@@ -159,13 +159,13 @@ const CallTransferScreen = SourcedComponent<CallTransferScreen, TransferTarget |
   render: ({ props, value, send }) => <Targets {...props} contacts={value} signal={send} />,
 });
 
-/** Transfers a call, and closes its screens only on success: after a failure, the other party is still on hold. */
-const transferCall = ({ sessionId }: Route<'CallTransfer'>, session: Session, action: TransferTarget) => {
+/** Transfers a call, then closes its screens. After a failure they stay open, because the other party is on hold. */
+const transferCall = ({ sessionId }: Route<'CallTransfer'>, session: Session, target: TransferTarget) => {
   const { calls, runtime, notices } = session;
-  const isJoin = action.__tpe === 'TransferSession';
+  const isJoin = target.__tpe === 'TransferSession';
   const work = Effect.tap(
-    isJoin ? calls.join(sessionId, action.targetSessionId) : calls.transfer(sessionId, action.party),
-    (isOver) => (isOver ? notices.showNotice(Labels.call.transferred) : Effect.void),
+    isJoin ? calls.join(sessionId, target.targetSessionId) : calls.transfer(sessionId, target.party),
+    (isTransferred) => (isTransferred ? notices.showNotice(Labels.call.transferred) : Effect.void),
   );
   const shouldClose = (route: Route) =>
     (route.__tpe === 'CallTransfer' && route.sessionId === sessionId) ||

@@ -6,7 +6,7 @@ import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import type { ContactUserListItem } from '../contact/ContactUserListItem';
 
-/** The users of the company, with the data that decides who can take a call. */
+/** The data needed to list the colleagues to whom a call can be transferred. */
 export interface Colleagues {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
@@ -19,17 +19,20 @@ type Row = Omit<ContactUserListItem, 'selected'>;
 
 const byLastName = compareByText(({ lastName }: UserInfo) => lastName);
 
-/** The colleagues who are signed in and not on the phone. Those in a time-limited state, such as lunch, come last. */
+/**
+ * The colleagues who match the search and can take a call: they are at work and not on the phone. Colleagues in a
+ * time-limited state, such as lunch, come last.
+ */
 export const listFreeColleagues = (
   { users, currentUserId, localAvatarIds, offHookUserIds }: Colleagues,
   states: Iterable<readonly [UserId, UserStateInfo]>,
   searchText?: string,
 ): readonly Row[] => {
-  const isFound = UserInfoSyntax.matchesSearch(searchText);
+  const matchesSearch = UserInfoSyntax.makeSearchFilter(searchText);
   const free = [...states].flatMap(([userId, userState]) => {
     const party = users.get(userId);
     const isBusy = userState.marked || offHookUserIds.has(userId) || userId === currentUserId;
-    return party && !isBusy && isFound(party) ? [{ party, userState }] : [];
+    return party && !isBusy && matchesSearch(party) ? [{ party, userState }] : [];
   });
   return free
     .sort(

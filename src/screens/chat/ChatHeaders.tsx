@@ -36,8 +36,8 @@ const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
   );
 };
 
-/** The title for an unknown user or room. Empty until the company's users are loaded, since both may still arrive. */
-const getFallbackTitle = (isCompanyKnown: boolean, name: string) => (isCompanyKnown ? name : '');
+/** The title for an unknown user or room. Empty during loading, when the user or room may still arrive. */
+const getFallbackTitle = (usersLoaded: boolean, name: string) => (usersLoaded ? name : '');
 
 /** The navigation bar of a private chat: the colleague's name and a button to call them. */
 export const UserHeader = (route: Route<'UserSingle'>) => {

@@ -27,7 +27,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { RoomHeader, UserHeader } from './ChatHeaders';
 import { MessageList, type MessageListEvent } from './MessageList';
 import type { ShownChat } from './messageRows';
-import { sendPicture } from './sendPicture';
+import { pickAndSendPicture } from './pickAndSendPicture';
 
 interface MessagingTab extends ShownChat, Pick<ChatState, 'pages' | 'draft' | 'sendCount'> {
   /** The picture that is being uploaded to this chat. */
@@ -157,7 +157,7 @@ export const messagingTab: ScreenDefinition<'UserSingle' | 'GroupSingle'> = {
           case 'PressedSend':
             return chats.sendDraft(room, event.text);
           case 'OpenDocumentDialog':
-            return sendPicture(session, room);
+            return pickAndSendPicture(session, room);
           case 'DraftChanged':
             return chats.change(room, (chat) => UnsentMessagesSyntax.updateDraft(chat, event.text));
         }

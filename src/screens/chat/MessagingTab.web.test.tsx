@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { change, changeField, withoutKey } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { morePages } from '../../core/Pages';
@@ -16,7 +16,7 @@ import { RuntimeContext } from '../../ui/framework/component';
 import { CurrentSession } from '../../ui/framework/useSessionState';
 import { messagingTab } from './MessagingTab';
 
-quietLog();
+silenceConsole();
 
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
 const input = page.getByRole('textbox', { name: 'Send a reply' });

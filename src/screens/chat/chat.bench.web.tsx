@@ -3,7 +3,7 @@ import { compareTimes } from '../../../test/bench';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { PlainList } from '../../../test/PlainList';
-import { measureStepWorkMs, scrolling, waitForPaint } from '../../../test/pageWork';
+import { makeScrollStep, measureStepWorkMs, waitForPaint } from '../../../test/pageWork';
 import { completePages } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessage';
@@ -20,7 +20,7 @@ const room: RoomId = { __tpe: 'UserPrivateRoom', from: me, to: eva };
 const route = { __tpe: 'UserSingle', userId: eva } as const;
 const { screen: Screen } = messagingTab;
 
-/** Creates message number `i` of the chat. By the times in their ids, the messages are one minute apart. */
+/** Creates message number `i` of the chat. Its id contains a timestamp, one minute after that of message `i - 1`. */
 const message = (i: number) => {
   const ticks = (0x1ef0000_00000000n + BigInt(i) * 600_000_000n).toString(16).padStart(15, '0');
   const id = `${ticks.slice(7)}-${ticks.slice(3, 7)}-1${ticks.slice(0, 3)}-8000-000000000000`;
@@ -41,7 +41,7 @@ const makeChatOpener = (count: number) => {
     new Promise<Mounted>((resolve) => {
       const chats = {
         markRead: () => Effect.sync(() => resolve(session)),
-        typing: () => Effect.void,
+        reportTyping: () => Effect.void,
         change: (_: RoomId, by: (chat: ChatState) => ChatState) =>
           update(session, (all) => MessagingStateSyntax.changeChat(all, eva, by)),
       };
@@ -50,7 +50,7 @@ const makeChatOpener = (count: number) => {
 };
 const [openLongChat, openShortChat] = [makeChatOpener(20_000), makeChatOpener(20)];
 
-compareTimes('Opening a chat with 20,000 messages on board, to one with 20', openLongChat, openShortChat, {
+compareTimes('Opening a chat with 20,000 loaded messages, compared to one with 20', openLongChat, openShortChat, {
   rounds: 10,
 });
 
@@ -65,31 +65,44 @@ const typeInto = (open: typeof openLongChat) => async () => {
   }
   return performance.now() - start;
 };
-compareTimes('A dozen letters typed there', typeInto(openLongChat), typeInto(openShortChat), { rounds: 10 });
+compareTimes(
+  'Typing 12 characters in a chat with 20,000 loaded messages, compared to one with 20',
+  typeInto(openLongChat),
+  typeInto(openShortChat),
+  { rounds: 10 },
+);
 
 const receiveIn = (open: typeof openLongChat, count: number) => async () => {
   const session = await open();
   const start = performance.now();
   for (let i = 0; i < 10; i++) {
     const published = { __tpe: 'MessagePublished', msg: message(count + i), clientId: message(count + i).id } as const;
-    Effect.runSync(update(session, (all) => MessagingStateSyntax.messagePublished(all, published, me)));
+    Effect.runSync(update(session, (all) => MessagingStateSyntax.addPublishedMessage(all, published, me)));
     await waitForPaint();
   }
   return performance.now() - start;
 };
-compareTimes('Ten messages that arrive there', receiveIn(openLongChat, 20_000), receiveIn(openShortChat, 20), {
-  rounds: 10,
-});
+compareTimes(
+  'Receiving 10 messages in a chat with 20,000 loaded messages, compared to one with 20',
+  receiveIn(openLongChat, 20_000),
+  receiveIn(openShortChat, 20),
+  { rounds: 10 },
+);
 
 const plainRows = Array.from({ length: 20_000 }, (_, i) => i);
 const showPlain = async () => {
-  mount(<PlainList rows={plainRows} draw={(i) => <p key={i} style={{ height: 48, margin: 0 }}>{`Message ${i}`}</p>} />);
+  mount(
+    <PlainList rows={plainRows} renderRow={(i) => <p key={i} style={{ height: 48, margin: 0 }}>{`Message ${i}`}</p>} />,
+  );
   await waitForPaint();
 };
 const scrollIn = (open: () => Promise<unknown>) => async () => {
   await open();
-  return measureStepWorkMs(scrolling());
+  return measureStepWorkMs(makeScrollStep());
 };
-compareTimes("The page's work for ten more rows there, to a plain list", scrollIn(openLongChat), scrollIn(showPlain), {
-  rounds: 5,
-});
+compareTimes(
+  'Scrolling through a chat with 20,000 loaded messages, compared to a plain list',
+  scrollIn(openLongChat),
+  scrollIn(showPlain),
+  { rounds: 5 },
+);

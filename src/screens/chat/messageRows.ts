@@ -20,16 +20,19 @@ export interface ShownChat extends Pick<ChatState, 'room' | 'items' | 'pending'>
 }
 
 const getPendingStatus = ({ isAccepted, refusal, content }: OutgoingMessage<ClientMessageContent>): MessageStatus => {
-  if (refusal) return { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'], asksFirst: true };
+  if (refusal) return { __tpe: 'FailedStatus', actions: ['Remove', 'SendAgain'], confirmsRemoval: true };
   if (isAccepted) return { __tpe: 'SentToServerStatus' };
-  return { __tpe: 'SendingStatus', ...(content.__tpe === 'ClientTextContent' && { offers: ['Remove'] }) };
+  return { __tpe: 'SendingStatus', ...(content.__tpe === 'ClientTextContent' && { actions: ['Remove'] }) };
 };
 
-/** Creates a function that returns the status of a message. Messages must be passed from the newest to the oldest. */
+/**
+ * Creates a function that returns the status of a message. It must be called from the newest message to the oldest,
+ * because users who have read a message have also read all older ones.
+ */
 const makeStatusGetter = ({ room, currentUserId, readMarks, users }: ShownChat) => {
   const marks = [...readMarks].filter(([reader]) => reader !== currentUserId).sort(([, a], [, b]) => compareIds(b, a));
   const readers = new Set<UserId>();
-  /** Caches the status by author: all messages of an author between two read marks have the same. */
+  /** Caches the status of each author's messages. Cleared at every read mark, because another reader is added there. */
   const statusByAuthor = new Map<UserId, MessageStatus>();
 
   const getStatusForAuthor = (author: UserId): MessageStatus => {
@@ -58,9 +61,9 @@ const toMessageContent = (content: ClientMessageContent): Pick<Message, 'text' |
     : { files: [{ fileId: content.fileId, name: content.fileName }] };
 
 /** The rows of a chat: its messages, and below them the user's pending ones. */
-export const messageRows = (conversation: ShownChat): readonly Message[] => {
-  const { items, pending, users, currentUserId } = conversation;
-  const statusOf = makeStatusGetter(conversation);
+export const messageRows = (chat: ShownChat): readonly Message[] => {
+  const { items, pending, users, currentUserId } = chat;
+  const statusOf = makeStatusGetter(chat);
   const row = (id: Id, author: UserId, status: MessageStatus, content: Pick<Message, 'text' | 'files'>) => {
     const sender = users.get(author);
     const senderName = sender ? UserInfoSyntax.fullName(sender) : Labels.chat.noSuchUser;
@@ -69,11 +72,11 @@ export const messageRows = (conversation: ShownChat): readonly Message[] => {
   const newestFirst = [...items]
     .reverse()
     .map(({ id, from, content }) => row(id, from, statusOf(id, from), toMessageContent(content)));
-  const copies = pending.map((copy) => {
+  const pendingRows = pending.map((message) => {
     // A pending file is shown as text, since the user can open it only after the service has published it.
-    const { content } = copy;
+    const { content } = message;
     const text = content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
-    return row(copy.id, currentUserId, getPendingStatus(copy), { text });
+    return row(message.id, currentUserId, getPendingStatus(message), { text });
   });
-  return addTimesAndDays([...newestFirst.reverse(), ...copies]);
+  return addTimesAndDays([...newestFirst.reverse(), ...pendingRows]);
 };

@@ -3,7 +3,7 @@ import { timestampMillis } from '../../core/Id';
 import { type GroupRoomHeader, toGroupRoomHeader } from '../../messages/messaging/GroupRoomHeader';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 
-/** The age groups of rooms, each with the maximum age of a room's latest activity, in days. */
+/** The headings in the list of rooms, each with the maximum number of days since a room's latest activity. */
 const maxDaysByAge = { today: 0, lastWeek: 6, lastMonth: 29, older: Number.POSITIVE_INFINITY };
 type RoomAge = keyof typeof maxDaysByAge;
 

@@ -21,7 +21,7 @@ interface AddressBookFilterScreen {
 
 const filterNames = ['persons', 'groups', 'usesApp', 'includeDeactivated'] as const;
 
-/** Lets the user edit the filter, and sends the result when they press "Filter". */
+/** Lets the user edit the filter. The changes apply only when the user presses "Filter". */
 const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressBookFilterScreen>()({
   displayName: 'AddressBookFilterScreen',
   initialState: ({ persons, groups, usesApp, includeDeactivated }) => ({

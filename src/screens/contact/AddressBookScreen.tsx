@@ -45,7 +45,10 @@ type AddressBookEvent =
   | { readonly __tpe: 'FilterCleared' }
   | { readonly __tpe: 'AddPressed'; readonly number?: E164 };
 
-/** Describes the active filter, such as "Persons". A search covers all kinds of contacts, so no kind is named then. */
+/**
+ * Describes the active filter, such as "Persons". `contactType` counts as a filter only if it contains a single kind:
+ * by default it contains persons and groups, and a new search empties it to find all kinds of contacts.
+ */
 const describeFilter = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuery) => {
   const texts = Labels.contactList;
   return [
@@ -57,7 +60,7 @@ const describeFilter = ({ contactType, hasQuelvan, includeDeactivated }: Contact
     .join(', ');
 };
 
-/** The company's contacts. Dial mode lists only those that can be called, and pressing one calls them. */
+/** The company's contacts. Dial mode lists only contacts that can be called, and pressing a contact starts a call. */
 const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>()({
   displayName: 'AddressBookScreen',
   initialState: (): { readonly numberChoice?: Contact } => ({}),
@@ -145,7 +148,7 @@ const getRegionCode = ({ configuration }: MainScreenState) => configuration.regi
 const openAndCallContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
     const { callService, navigator } = session.runtime;
-    // Shows the contact's details before the call starts. The phone's own dialler would cover them.
+    // Opens the contact's details before the call starts, unless the phone's own dialler would cover them.
     if (!(yield* callService.usesDialler)) {
       yield* navigator.pushImmediately({ __tpe: 'ContactSingle', contactId: contact.id });
     }

@@ -15,7 +15,7 @@ interface ContactAddScreen {
   readonly newContactId: ContactId;
 }
 
-/** The form for a new contact, which is not stored on the server yet. */
+/** The form for creating a contact. The server stores the contact only when the user submits the form. */
 const ContactAddScreen = SourcedComponent<ContactAddScreen, ContactFormEvent>()({
   displayName: 'ContactAddScreen',
   source: ({ addressBook }) => addressBook.source,

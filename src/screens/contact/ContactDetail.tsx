@@ -52,7 +52,7 @@ const Row = ({ text, subtitle, icon, press = false }: RowProps) => (
 
 interface SectionProps {
   readonly title: string;
-  /** The text to show if there are no rows. */
+  /** Shown if there are no rows. */
   readonly emptyText: string;
   readonly rows: readonly RowProps[];
 }
@@ -74,7 +74,7 @@ const addressRows = (address: ContactAddress): readonly RowProps[] =>
     return text ? [{ id, text }] : [];
   });
 
-/** The members of a group, or the groups that any other contact belongs to. */
+/** Lists the members of a group. For other contacts, lists the groups that they belong to. */
 const RelatedContacts = ({ contact, addressBookId, navigator }: ContactDetail & { readonly navigator: Navigator }) => {
   const found = useContacts(addressBookId, [...contact.relation]);
   const { members, noMembers, groups, noGroups, noneToSee } = Labels.contact;
@@ -94,7 +94,7 @@ const RelatedContacts = ({ contact, addressBookId, navigator }: ContactDetail & 
   );
 };
 
-/** The first tab of a contact: phone numbers, addresses and related contacts, with a button to edit the contact. */
+/** The details tab of a contact: phone numbers, addresses and related contacts, with a button to edit the contact. */
 export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()({
   displayName: 'ContactDetail',
   render: ({ props: { contact, addressBookId }, navigator, send }) => {

@@ -48,7 +48,7 @@ interface ContactDetailScreen {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
-  /** The uploads that become notes, on this contact or on others. */
+  /** File uploads for notes on any contact, not only on this one. */
   readonly files: readonly OutgoingUpload[];
 }
 type ContactDetailScreenEvent =
@@ -64,7 +64,7 @@ type ContactDetailScreenEvent =
 
 interface OpenedContact {
   readonly data: ContactData | undefined;
-  /** Why the contact could not be loaded. */
+  /** Set if the contact could not be loaded. */
   readonly failure: RequestFailure | undefined;
 }
 type Screen = Self<ContactDetailScreen, ContactDetailScreenEvent, undefined, OpenedContact>;
@@ -115,7 +115,7 @@ const renderTab = ({ props, send }: Screen, data: ContactData, tab: SelectedTab)
       return (
         <TaskList
           newestLast
-          withNumbers
+          withPhoneNumbers
           tasks={items}
           pages={pages}
           isOutdated={isOutdated(taskHistoryData)}
@@ -196,7 +196,7 @@ const openContact = ({ runtime, state }: Session, { contactId }: Route<'ContactS
   runtime.addressBook.openContact(state.now().addressBook.addressBookId, contactId);
 
 export const contactDetailScreen: ScreenDefinition<'ContactSingle'> = {
-  // Does not wait for the contact: the screen itself shows that it is loading, or that loading failed.
+  // Does not wait until the contact is loaded. The screen shows a loader meanwhile, and an error if loading fails.
   prepare: (route, session) => session.run(openContact(session, route), 'Failed to open a contact'),
   screen: connectScreen(
     ContactDetailScreen,

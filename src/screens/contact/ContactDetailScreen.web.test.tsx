@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -13,7 +13,7 @@ import { getIdNow } from '../../platform/IdSource';
 import { makeUploadTarget } from '../../services/files/makeUploadTarget';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 
-quietLog();
+silenceConsole();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -29,8 +29,8 @@ const find = async ({ routing }: MobileRuntime, fullText: string) => {
 
 /** Ann and Jana have the same contact open. Jana uses a second server, so that faults affect only Ann's requests. */
 const setUp = async () => {
-  const server = await openServer({ fresh: true, greets: true });
-  const beside = await openServer({ beside: server, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
+  const beside = await openServer({ beside: server, sendsInitialState: true });
   const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', beside)];
   await runPromise(jana.runtime.loggedUser.update((user) => ({ ...user, user: jana.user.userId })));
   const contact = await find(jana.runtime, 'whitfield');
@@ -40,7 +40,7 @@ const setUp = async () => {
   return {
     ...{ server, ann, contact, open },
     janasContact: (await runPromise(jana.runtime.addressBook.openContact(ccId, contact.id)))!,
-    /** Sends Ann a push message about a change of the contact that only the service can make, not an app. */
+    /** Pushes a change of the contact to Ann. For changes that only the service can make, such as a deactivation. */
     push: (field: object) => {
       const update = { __tpe: 'Field', field };
       const data = { __tpe: 'ContactContentUpdate', abId: ccId, contactId: contact.id, update };
@@ -169,7 +169,7 @@ test('discards the changes and closes the contact when the user leaves its form'
 
 test('retries loading a contact on request, and calls the pressed number', async () => {
   const { server, ann, open, end } = await setUp();
-  const contact = await find(ann.runtime, 'matthew fletcher'); // not named in any notification, so not loaded yet
+  const contact = await find(ann.runtime, 'matthew fletcher'); // in no notification, so the app has not loaded him yet
   await server.simulateFault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
   await open(contact.id);
   await expect.element(text(/^This could not be loaded\.$/)).toBeVisible();

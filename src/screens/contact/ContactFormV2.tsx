@@ -19,14 +19,13 @@ export interface ContactFormV2 {
 }
 export type ContactFormEvent =
   | ContactEdited
-  /** `PersonPressed` and `GroupPressed` are toggles: pressing the current kind makes the contact anonymous. */
+  /** Pressing the kind that is already selected makes the contact anonymous: neither a person nor a group. */
   | { readonly __tpe: 'PersonPressed' }
   | { readonly __tpe: 'GroupPressed' }
   | { readonly __tpe: 'Cancelled' }
   | { readonly __tpe: 'Submitted'; readonly isNew: boolean };
 
 interface FormState {
-  /** The id of the focused row. */
   readonly focusedRowId?: string;
   readonly cancelling: boolean;
 }
@@ -59,7 +58,7 @@ const onRowEvent =
     }
   };
 
-/** The form for creating or editing a contact. The address book service holds the typed texts, not the component. */
+/** The form for creating or editing a contact. The address book service stores the typed text, not the component. */
 export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
   displayName: 'ContactFormV2',
   initialState: (): FormState => ({ cancelling: false }),

@@ -5,10 +5,10 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { HistoryData } from '../../services/addressbook/ContactData';
 import { AuthoredBox } from '../../ui/components/AuthoredBox';
+import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
 import { HashTagDisplay } from '../../ui/components/HashTagDisplay';
 import { SkillName } from '../../ui/components/SkillName';
 import { SList, type SListEvent } from '../../ui/components/SList';
-import { userName } from '../../ui/components/userName';
 import { PropsAndSignal, Pure } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
@@ -63,7 +63,11 @@ const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
       }
     };
     return (
-      <AuthoredBox name={userName(users, currentUserId, author)} at={timestampMillis(entryId)} boxStyle={styles.box}>
+      <AuthoredBox
+        name={getUserDisplayName(users, currentUserId, author)}
+        at={timestampMillis(entryId)}
+        boxStyle={styles.box}
+      >
         {historyLines(entry, context).map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines of an entry never change
           <View key={index} style={styles.line}>
@@ -85,11 +89,11 @@ const HistoryList = SList<ContactUpdatedItem>({
 /** The history of a contact, with the latest change at the bottom. */
 export const ContactHistoryTab = PropsAndSignal<ContactHistoryTab, SListEvent>()({
   displayName: 'ContactHistoryTab',
-  render: ({ props: { history, ...known }, send }) => (
+  render: ({ props: { history, ...context }, send }) => (
     <View style={Container.screenGray}>
       <HistoryList
         label={Labels.iconButtons.history}
-        items={history.items.map((entry) => ({ entry, ...known }))}
+        items={history.items.map((entry) => ({ entry, ...context }))}
         pages={history.pages}
         empty={{ text: Labels.contact.noChanges }}
         signal={send}

@@ -22,18 +22,18 @@ interface Props {
   readonly signal: Signal<ContactListEvent>;
 }
 
-/** A contact, or the initial that is the heading of the contacts below it. */
+/** A contact, or the heading above a group of contacts: the first letter of their names. */
 type Row = ContactListItem | string;
 
 const isInitial = (row: Row) => typeof row === 'string';
 const keyOf = (row: Row) => (typeof row === 'string' ? row : row.contact.id);
 
-/** Runs `action` whenever the screen becomes visible, and on each reconnect while it is visible. */
+/** Runs `action` whenever the screen becomes visible, and whenever the connection changes while it is visible. */
 const useRunWhenVisible = (action: () => Action) => {
   const shown = useContext(VisibleContext);
   const connectionId = useSessionState((state) => state.connectionId);
   const latest = useLatest(action);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again on each new connection
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the connection changes
   useEffect(() => {
     if (shown) runInBackground(latest.current(), 'Failed to refresh the contacts');
   }, [shown, connectionId, latest]);
@@ -47,8 +47,8 @@ export const ContactList = ({
   onPress,
   signal,
 }: Props) => {
-  const { isLate, answered, ...shown } = useLastResults(isOutdated, pages, { empty, fullText: query.fullText });
-  const { fullText } = answered;
+  const { isLate, shownQueryData, ...shown } = useLastResults(isOutdated, pages, { empty, fullText: query.fullText });
+  const { fullText } = shownQueryData;
   const displayedRows = useMemo(
     () =>
       rows.map(
@@ -74,7 +74,7 @@ export const ContactList = ({
       searchText={query.fullText}
       isOutdated={isOutdated}
       pages={shown.pages}
-      empty={answered.empty}
+      empty={shownQueryData.empty}
       onLoadMore={() => signal({ __tpe: 'MoreWanted' })}
     />
   );

@@ -39,7 +39,7 @@ test.each([
   { typed: '+44 20 7946 0112', number: '+442079460112', whose: 'Abroad' },
   { typed: '158', number: '158', whose: 'Police' },
   { typed: 'novak', number: undefined, whose: undefined },
-])('reads "$typed" as the number $number of the contact $whose', ({ typed, number, whose }) => {
+])('reads the typed text "$typed" as the number $number, and finds the contact $whose', ({ typed, number, whose }) => {
   const found = listOf(
     person('Long', '+420601001112'),
     person('Abroad', '+420220001158', '+442079460112'),

@@ -6,7 +6,7 @@ import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
 import { groupByInitial } from './groupByInitial';
 
-/** A contact, or the initial that is the heading of the contacts below it. */
+/** A contact, or the heading above a group of contacts: the first letter of their names. */
 type ContactRow = Contact | string;
 
 /** The state of a contact list, with its contacts grouped into rows. */
@@ -19,7 +19,7 @@ const groupIntoRows = (contacts: readonly Contact[]) =>
     [...groups.keys()].sort().flatMap((initial): readonly ContactRow[] => [initial, ...groups.get(initial)!]),
   );
 
-/** Caches the rows of each list of contacts, since a new state often differs only in its paging. */
+/** Caches the rows of each array of contacts, because the array often stays the same when a list's state changes. */
 const rowsByContacts = new WeakMap<readonly Contact[], readonly ContactRow[]>();
 
 export const fromListData = (data: ContactListData): Effect.Effect<ContactListDataMobile> =>
@@ -31,11 +31,11 @@ export const fromListData = (data: ContactListData): Effect.Effect<ContactListDa
     return { ...data, rows };
   });
 
-/** The search text as a phone number, or undefined if it is none. */
+/** Returns the search text as a phone number, or undefined if the text is not a phone number. */
 export const typedNumber = ({ query: { fullText } }: ContactListData, region: RegionCode): E164 | undefined =>
   fullText === undefined ? undefined : normalize(fullText, region);
 
-/** The contact's phone number that contains the typed digits. Undefined if something else was typed. */
+/** Finds the contact's phone number that contains the typed digits. Returns undefined if other text was typed. */
 export const findMatchingNumber = (typed: string | undefined, { phoneNumbers }: Contact): string | undefined => {
   const digits = typed?.replace(/\s/g, '') ?? '';
   return /^\+?\d+$/.test(digits) ? phoneNumbers.find(({ phone }) => phone.includes(digits))?.phone : undefined;
@@ -44,7 +44,7 @@ export const findMatchingNumber = (typed: string | undefined, { phoneNumbers }: 
 export const hasTypedNumber = (data: ContactListData, region: RegionCode): boolean =>
   typedNumber(data, region) !== undefined;
 
-/** The found contact with exactly the typed number. The search also finds contacts whose numbers only contain it. */
+/** Finds the contact with exactly the typed number. The search also finds longer numbers that contain its digits. */
 export const contactForTypedNumber = (data: ContactListData, region: RegionCode): Contact | undefined => {
   const number = typedNumber(data, region);
   return number !== undefined && data.content.__tpe === 'ContactResults'
@@ -52,6 +52,6 @@ export const contactForTypedNumber = (data: ContactListData, region: RegionCode)
     : undefined;
 };
 
-/** The typed number, if no contact has it yet. A new contact can be created with it. */
+/** Returns the typed number if no contact has it yet. The user can then create a contact with this number. */
 export const potentialNumber = ({ content }: ContactListData): E164 | undefined =>
   content.__tpe === 'PotentialContact' ? content.phoneNumber : undefined;

@@ -14,7 +14,7 @@ import {
   onContactListEvent,
 } from './contactLists';
 
-/** The navigation bar above a contact list, with the search. In dial mode, `NumberInput` below it does the search. */
+/** The navigation bar above a contact list, with a search field. In dial mode, `NumberInput` replaces the field. */
 const ContactListHeader = SourcedComponent<ContactListKey, ContactListEvent>()({
   displayName: 'ContactListHeader',
   source: (runtime, props) =>
@@ -44,7 +44,7 @@ const ContactListHeader = SourcedComponent<ContactListKey, ContactListEvent>()({
   },
 });
 
-/** Creates the `header` of a screen that shows this contact list. */
+/** Makes the `header` function for the definition of a screen with a contact list. */
 export const makeContactListHeader = (list: ContactListName) => (_: unknown, session: Session) => (
   <ContactListHeader
     list={list}

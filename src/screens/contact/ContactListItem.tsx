@@ -14,13 +14,13 @@ import { ContactText } from './ContactText';
 
 export interface ContactListItem {
   readonly contact: Contact;
-  /** The phone number that matches the search, shown to tell the found contacts apart. */
+  /** The phone number that matches the search. Shown beside the name, so that the user can tell contacts apart. */
   readonly foundNumber?: string | undefined;
   /** Whether pressing the row calls the contact. */
   readonly callsOnPress?: boolean;
 }
 
-/** A contact in a list. Sends the contact when it is pressed. */
+/** A contact in a list. Sends the contact to the parent when the user presses the row. */
 export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
   displayName: 'ContactListItem',
   render: ({ props: { contact, foundNumber, callsOnPress }, send }) => {

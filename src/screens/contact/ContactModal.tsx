@@ -11,7 +11,7 @@ import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
 type Selection = NonNullable<SelectedContact['selection']>;
 
-/** The e-mail addresses or phone numbers to choose from, in the contact's own order. */
+/** Returns a contact's e-mail addresses or phone numbers for the user to choose from, in the stored order. */
 export const getSelectionOptions = (
   { emails, phoneNumbers }: Contact,
   type: ContactSelectionType | undefined,

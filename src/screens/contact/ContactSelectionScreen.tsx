@@ -27,12 +27,12 @@ import {
 import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
 interface ContactSelectionScreen extends ContactListKey {
-  /** What the user chooses after the contact: an e-mail address or a phone number. */
+  /** Set if the user must also choose one of the contact's e-mail addresses or phone numbers. */
   readonly selectionType?: ContactSelectionType;
 }
 type ContactSelectionEvent = ContactListEvent | ({ readonly __tpe: 'Selected' } & SelectedContact);
 
-/** The contact picker. Stays open until the handler of `Selected` has accepted the contact and closes the screen. */
+/** The contact picker. Stays open if the contact cannot be used, such as an e-mail recipient without an address. */
 const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactSelectionEvent>()({
   displayName: 'ContactSelectionScreen',
   initialState: (): { readonly choiceContact?: Contact } => ({}),
@@ -121,7 +121,7 @@ export const contactSelectionScreen: ScreenDefinition<SelectorRoute['__tpe']> = 
         : onContactListEvent(session, 'searchList', event),
   ),
   header: makeContactListHeader('searchList'),
-  // Resets the search for the next contact picker, unless another one is still open.
+  // All contact pickers share one search. Resets the search when the last open picker closes.
   cleanUp: (_, { runtime, state }) =>
     state.now().navigationState.some(isSelector) ? Effect.void : runtime.addressBook.resetSearchList,
 };

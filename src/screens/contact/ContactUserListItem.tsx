@@ -31,7 +31,7 @@ const toCallEndPoint = ({ id, phoneNumbers, emails }: Contact, number = phoneNum
   return { __tpe: 'ContactEndPoint', contactId: id, ...(numberOrUser && { numberOrUser }) };
 };
 
-/** Marks the row as selected if its contact or user is the chosen endpoint, whichever number was chosen. */
+/** Marks the row as selected if its contact or colleague was chosen, no matter with which phone number. */
 export const withSelection = (item: ContactUserListItem, choice?: CallEndPoint): ContactUserListItem => {
   const isChosen =
     'tpe' in item.party
@@ -40,7 +40,7 @@ export const withSelection = (item: ContactUserListItem, choice?: CallEndPoint):
   return isChosen === item.selected ? item : { ...item, selected: isChosen };
 };
 
-/** A contact or colleague to whom a call can be transferred. Sends the chosen endpoint, including the number. */
+/** A contact or colleague to whom a call can be transferred. If a contact has several numbers, asks which to call. */
 export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPoint>()({
   displayName: 'ContactUserListItem',
   initialState: () => ({ numbersOpen: false }),

@@ -10,11 +10,11 @@ import type { NoteEdit } from '../../services/addressbook/ClientNotes';
 import { AuthoredBox } from '../../ui/components/AuthoredBox';
 import { EmphasizedText } from '../../ui/components/EmphasizedText';
 import { FileLinks } from '../../ui/components/FileLinks';
+import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
 import { HashTagList } from '../../ui/components/HashTagList';
 import { updateHashTags } from '../../ui/components/hashTagText';
 import { UnsentMessageActions } from '../../ui/components/Message';
 import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
-import { userName } from '../../ui/components/userName';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -39,7 +39,7 @@ export interface NoteItem {
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
 }
 export type NoteItemEvent =
-  /** Without `edit`, editing ends and the note keeps its text. */
+  /** The user is editing the note. If `edit` is missing, the user has cancelled, and the note keeps its old text. */
   | { readonly __tpe: 'NoteEdited'; readonly noteId: NoteId; readonly edit?: NoteEdit }
   | { readonly __tpe: 'NoteSaved'; readonly noteId: NoteId }
   | { readonly __tpe: 'NoteSentAgain'; readonly noteId: NoteId }
@@ -47,8 +47,8 @@ export type NoteItemEvent =
   | { readonly __tpe: 'NoteFileOpened'; readonly file: ClientFileContent };
 
 interface State {
-  /** Set when the user presses "Edit", so that the input takes the focus then, but not when the screen is reopened. */
-  readonly hasPressedEdit: boolean;
+  /** Lets the input take the focus after "Edit" is pressed, but not when a reopened screen shows an unfinished edit. */
+  readonly shouldFocusInput: boolean;
 }
 type Item = Self<NoteItem, NoteItemEvent, State, never>;
 
@@ -84,7 +84,7 @@ const Buttons = ({ buttons, open }: { readonly buttons: readonly ButtonProps[]; 
 const getNoteButtons = ({ props, send, modifyState }: Item): readonly ButtonProps[] => {
   const { note, editable, edit, progress } = props;
   const { noteId, content } = note;
-  const { cancel, save, edit: change, sendAgain } = Labels.notes;
+  const { cancel, save, edit: editLabel, sendAgain } = Labels.notes;
   if (progress) {
     return progress === 'Sending'
       ? []
@@ -102,17 +102,17 @@ const getNoteButtons = ({ props, send, modifyState }: Item): readonly ButtonProp
   }
   const { textContent, hashTags } = content;
   const begin = Effect.andThen(
-    modifyState(() => ({ hasPressedEdit: true })),
+    modifyState(() => ({ shouldFocusInput: true })),
     send({ __tpe: 'NoteEdited', noteId, edit: { text: textContent.content, hashTags } }),
   );
-  return editable ? [{ text: change, press: () => begin }] : [];
+  return editable ? [{ text: editLabel, press: () => begin }] : [];
 };
 
 const renderContent = ({ props, state, send }: Item) => {
   const { note, edit, progress, searchText, hashTagConfigs } = props;
-  const { noteId, content: written } = note;
-  if (written.__tpe === 'FileNote') {
-    const { fileContent } = written;
+  const { noteId, content: noteContent } = note;
+  if (noteContent.__tpe === 'FileNote') {
+    const { fileContent } = noteContent;
     return progress ? (
       <Text style={styles.text}>{fileContent.fileName}</Text>
     ) : (
@@ -121,7 +121,7 @@ const renderContent = ({ props, state, send }: Item) => {
       </View>
     );
   }
-  const { textContent, hashTags } = written;
+  const { textContent, hashTags } = noteContent;
   if (!edit) {
     return (
       <>
@@ -148,22 +148,22 @@ const renderContent = ({ props, state, send }: Item) => {
       value={edit.text}
       hashTags={hashTagConfigs}
       attachEnabled={false}
-      autoFocus={state.hasPressedEdit}
+      autoFocus={state.shouldFocusInput}
       style={styles.input}
       signal={onInput}
     />
   );
 };
 
-/** A note on a contact: a text or a file. The author can edit a text for a limited time. */
+/** A note on a contact: either text or a file. The author can edit the text for a limited time. */
 export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
   displayName: 'NoteItem',
-  initialState: (): State => ({ hasPressedEdit: false }),
+  initialState: (): State => ({ shouldFocusInput: false }),
   render: (item) => {
     const { note, edit, progress, currentUserId, users } = item.props;
     return (
       <AuthoredBox
-        name={userName(users, currentUserId, note.by)}
+        name={getUserDisplayName(users, currentUserId, note.by)}
         at={timestampMillis(note.updateId)}
         sending={progress === 'Sending'}
         boxStyle={styles.box}
@@ -180,7 +180,7 @@ export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
             <UnsentMessageActions
               key={note.noteId}
               sending
-              offers={['Remove']}
+              actions={['Remove']}
               onPress={() => item.send({ __tpe: 'NoteDiscarded', noteId: note.noteId })}
             />
           )}
@@ -196,7 +196,7 @@ const styles = StyleSheet.create({
   content: { padding: Dimensions.space8, gap: Dimensions.space4 },
   heading: { color: Colors.yellow, fontWeight: 'bold' },
   text: { color: Colors.grayBlack, fontSize: FontSize.size15 },
-  // The negative margin offsets the height of the link, which is taller than its text to be easy to press.
+  // The link is taller than its text, so that it is easy to press. The negative margin removes the extra space.
   file: { marginVertical: -Dimensions.space8 },
   hashTags: { marginTop: Dimensions.space4 },
   input: { borderColor: Colors.gray, borderWidth: Dimensions.space1, borderTopWidth: 0 },

@@ -28,7 +28,7 @@ import { NoteItem, type NoteItemEvent } from './NoteItem';
 type NoteContext = Pick<NoteItem, 'currentUserId' | 'users' | 'hashTagConfigs'>;
 export interface NoteTab extends NoteContext {
   readonly notes: ClientNotes;
-  /** The uploads that become notes on this contact. */
+  /** File uploads for notes on this contact. */
   readonly uploads: readonly OutgoingUpload[];
 }
 interface NoteList extends NoteContext, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits' | 'sendCount'> {
@@ -89,7 +89,7 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     case 'SendFileAgain':
       return outgoingFiles.retryUpload(event.uploadId);
     case 'RemoveUploadedFile':
-      return Effect.void; // does not occur: a file becomes a note as soon as it is uploaded
+      return Effect.void; // never sent: an uploaded file becomes a note, and its upload is no longer listed
   }
 };
 
@@ -101,24 +101,24 @@ const Notes = SList<NoteItem, NoteItemEvent>({
 });
 
 const makeNoteItems = ({ items, pending, edits, searchText, currentUserId, users, hashTagConfigs }: NoteList) => {
-  const known = { searchText, currentUserId, users, hashTagConfigs };
+  const context = { searchText, currentUserId, users, hashTagConfigs };
   return [
     ...items.map(({ note, editable }): NoteItem => {
       const edit = edits.get(note.noteId);
-      return { note, editable, ...known, ...(edit && { edit }) };
+      return { note, editable, ...context, ...(edit && { edit }) };
     }),
     ...pending.map(
       ({ id, content, refusal }): NoteItem => ({
         note: { noteId: id as NoteId, updateId: id as NoteRequestId, by: currentUserId, content },
         editable: false,
-        ...known,
+        ...context,
         progress: refusal ? 'Failed' : 'Sending',
       }),
     ),
   ];
 };
 
-/** The list of notes. Does not receive the draft, so that typing does not redraw it. */
+/** The list of notes. The draft is not among its properties, so that typing does not render the list again. */
 const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
   displayName: 'NoteList',
   render: ({ props, send }) => (
@@ -139,10 +139,10 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
   ),
 });
 
-/** The notes on a contact, with the newest at the bottom and an input for another one. */
+/** The notes on a contact, the newest at the bottom, and an input for writing a new note. */
 export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
   displayName: 'NoteTab',
-  render: ({ props: { notes, uploads, ...known }, send }) => {
+  render: ({ props: { notes, uploads, ...context }, send }) => {
     const { items, pages, pending, edits, query, draft, sendCount = 0 } = notes;
     const onInput = (event: TextInputWithHashTagsEvent) =>
       event.__tpe === 'SendPressed' || event.__tpe === 'AttachFilePressed'
@@ -151,7 +151,7 @@ export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
     return (
       <View style={Container.screenGray}>
         <NoteList
-          {...{ items, pages, pending, edits, sendCount, ...known }}
+          {...{ items, pages, pending, edits, sendCount, ...context }}
           searchText={query.search?.text}
           isOutdated={isOutdated(notes)}
           signal={send}
@@ -162,7 +162,7 @@ export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
         <TextInputWithHashTags
           value={draft}
           sendLabel={Labels.notes.add}
-          hashTags={known.hashTagConfigs}
+          hashTags={context.hashTagConfigs}
           attachEnabled={uploads.length === 0}
           signal={onInput}
         />

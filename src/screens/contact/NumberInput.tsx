@@ -24,7 +24,7 @@ interface Props {
   readonly signal: Signal<{ readonly __tpe: 'Searched'; readonly text?: string } | { readonly __tpe: 'NumberDialled' }>;
 }
 
-/** Loads the rules for phone numbers, then redraws. Without the rules, no text is recognised as a phone number. */
+/** Loads the rules for valid phone numbers, then renders again. Until then, no text is recognised as a phone number. */
 const usePhoneRules = () => {
   const redraw = useRerender();
   useEffect(() => {

@@ -2,10 +2,10 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactEmail } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
 
-/** What the user chooses in the contact picker after the contact. */
+/** What the contact picker asks for in addition to the contact: one of its e-mail addresses or phone numbers. */
 export type ContactSelectionType = 'Email' | 'Number';
 
-/** What the user has chosen in the contact picker. */
+/** The chosen contact and, if requested and available, the chosen e-mail address or phone number. */
 export interface SelectedContact {
   readonly contact: Contact;
   readonly selection?:

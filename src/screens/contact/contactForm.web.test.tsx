@@ -3,12 +3,12 @@ import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import { withAddressPart } from '../../services/addressbook/EditState';
 
-quietLog();
+silenceConsole();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -18,7 +18,7 @@ const heading = (name: string | RegExp) => page.getByRole('heading', { name });
 
 /** Signs in Ann and Jana, each with a runtime of her own, and shows Ann's app. */
 const setUp = async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();

@@ -30,13 +30,13 @@ export type ContactEdited =
   | { readonly __tpe: 'EmailRemoved'; readonly key: number }
   | { readonly __tpe: 'AddressChanged'; readonly part: AddressPart; readonly text: string };
 
-/** A row of the contact form, with the edits that its input and its icon lead to. */
+/** A row of the contact form. Typed text is sent as `toEdit(text)`, and a press on the icon as `iconEdit`. */
 export interface FormRow {
   readonly id: string;
   readonly row: ContactFormRow;
   readonly toEdit: (text: string) => ContactEdited;
   readonly iconEdit?: ContactEdited;
-  /** For a phone number or e-mail address: the route parameters of the screen on which the user chooses its type. */
+  /** Only for phone numbers and e-mail addresses: parameters of the screen for choosing their type, such as "Work". */
   readonly typeSelectorParams?: Omit<Route<'LabelTypeSelector'>, '__tpe' | 'contactId'>;
 }
 

@@ -7,9 +7,9 @@ import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
 import { type ContactListDataMobile, fromListData } from './ContactListDataMobile';
 
-/** The contact list of the address book, of the contact picker or of a call transfer. Each has a search of its own. */
+/** The contact lists of the address book, the contact picker and the call transfer. Each list has its own search. */
 export type ContactListName = 'contactList' | 'searchList' | 'transferList';
-/** Which contact list a screen shows. */
+
 export interface ContactListKey {
   readonly list: ContactListName;
   readonly addressBookId: AddressBookId;
@@ -44,7 +44,7 @@ export const prepareContactList = (session: Session, name: ContactListName) =>
 export type ContactListEvent =
   | { readonly __tpe: 'Searched'; readonly text?: string }
   | { readonly __tpe: 'MoreWanted' }
-  /** The list has become visible again, or the app has reconnected while the list was visible. */
+  /** The list has become visible, or the connection has changed while it was visible. */
   | { readonly __tpe: 'ShownAgain' };
 
 export const onContactListEvent = (session: Session, name: ContactListName, event: ContactListEvent): Action =>

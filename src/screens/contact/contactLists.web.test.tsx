@@ -5,7 +5,7 @@ import { mountInSession } from '../../../test/inSession';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { mount } from '../../../test/mount';
 import { type Phone, runWithTestClock, startPhone } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
@@ -24,7 +24,7 @@ import { addressBookScreen } from './AddressBookScreen';
 import { ContactListItem } from './ContactListItem';
 import { contactSelectionScreen } from './ContactSelectionScreen';
 
-quietLog();
+silenceConsole();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => Effect.promise(() => button(name).click());
@@ -115,7 +115,7 @@ test('accepts a contact without phone number or e-mail address as the customer o
   ));
 
 test("shows colleagues' changes when the list becomes visible again some minutes later", async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, petr] = [await signInUser('ann', server), await signInUser('petr', server)];
   const { addressBook } = petr.runtime.routing;
   const abId = petr.user.ccId as Id as AddressBookId;

@@ -5,7 +5,7 @@ import { beforeAll } from 'vitest';
 import { compareTimes } from '../../../test/bench';
 import { mountInSession } from '../../../test/inSession';
 import { PlainList } from '../../../test/PlainList';
-import { measureStepWorkMs, scrolling, waitForPaint } from '../../../test/pageWork';
+import { makeScrollStep, measureStepWorkMs, waitForPaint } from '../../../test/pageWork';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
@@ -42,7 +42,7 @@ const PlainContacts = () => {
   return (
     <PlainList
       rows={found}
-      draw={(contact) => (
+      renderRow={(contact) => (
         <button key={contact.id} type="button" style={{ display: 'block', height: 48, width: '100%' }}>
           {ContactSyntax.displayName(contact)}
         </button>
@@ -73,7 +73,7 @@ beforeAll(async () => {
   await untilPainted('app', contacts[0]!);
 });
 
-/** Searches for two contacts in turn. Waits until each one is painted, and then the full list again. */
+/** Searches for two contacts in turn, and clears the search after each. Waits until each list is painted. */
 const makeSearch = (id: string, by: (text?: string) => unknown) => async () => {
   for (const contact of [contacts[4711]!, contacts[42]!]) {
     await by(ContactSyntax.displayName(contact));
@@ -83,14 +83,14 @@ const makeSearch = (id: string, by: (text?: string) => unknown) => async () => {
   }
 };
 compareTimes(
-  'Finding two contacts among 10,000',
+  'Searching for two contacts among 10,000, compared to a plain list',
   makeSearch('app', search),
   makeSearch('plain', (text) => searchPlain(text)),
   { rounds: 10 },
 );
-const [scrollOurs, scrollPlain] = [scrolling('#app'), scrolling('#plain')];
+const [scrollOurs, scrollPlain] = [makeScrollStep('#app'), makeScrollStep('#plain')];
 compareTimes(
-  "The page's work for ten more rows of 10,000 contacts, to a plain list",
+  'Scrolling through 10,000 contacts, compared to a plain list',
   () => measureStepWorkMs(scrollOurs),
   () => measureStepWorkMs(scrollPlain),
   { rounds: 5 },

@@ -25,8 +25,8 @@ export const contactOps = ({ runtime, state }: Session, contactId: ContactId) =>
 };
 
 /**
- * Saves a contact. The form of a new contact is replaced by its details, or just closed if another screen covers it. If
- * the user has left the form meanwhile, a notice reports the result.
+ * Saves a contact. After a new contact is saved, its details replace the form. If another screen covers the form, the
+ * form is only closed. If the user has already left the form, a notice reports the result.
  */
 const saveContact = (session: Session, contactId: ContactId, isNew: boolean, saveEdit: ContactEditOps['saveEdit']) =>
   Effect.gen(function* () {
@@ -42,7 +42,8 @@ const saveContact = (session: Session, contactId: ContactId, isNew: boolean, sav
     );
     if (Result.isFailure(result)) {
       Logger.error('Failed to save a contact', result.failure);
-      const linkToForm = yield* navigator.keepFormReachable(form); // undefined if the form is visible and shows the failure
+      // Undefined if the form is visible. No notice is needed then, because the form shows the failure.
+      const linkToForm = yield* navigator.keepFormReachable(form);
       if (linkToForm) yield* notifyFailure(session, Labels.notDone.contact, result.failure, linkToForm);
       return;
     }

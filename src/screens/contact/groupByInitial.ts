@@ -5,7 +5,7 @@ import { stripNormalise } from '../../platform/Utilities';
 
 const getInitial = (contact: Contact) => String.fromCodePoint(ContactSyntax.sortName(contact).codePointAt(0) ?? 32);
 
-/** Caches each initial without its accent, since the native module that removes accents is asynchronous. */
+/** Caches each initial without its accent, so that the asynchronous native module is called only once per initial. */
 const initialsWithoutAccents = new Map<string, string>();
 
 /** Groups contacts by the first letter of their names, without accents. Keeps the order within each group. */

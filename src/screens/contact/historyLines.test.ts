@@ -137,7 +137,7 @@ test.each([
     [{ from: me, contactId: jan, label: 'Jan' }, 'Contact split to:', '[Jan](jan)'],
     [{ from: jan, contactId: me }, 'Contact split from:'],
   ),
-])('describes %j', (update, lines) => {
+])('describes the history entry %j', (update, lines) => {
   expect(describeEntry({ R: update })).toEqual(lines);
 });
 

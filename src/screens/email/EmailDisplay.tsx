@@ -44,8 +44,8 @@ type EmailDisplayEvent =
   | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
   | ({ readonly __tpe: 'NewEmailFor' } & NewEmailFor);
 
-/** Before Android 8.1, web views cannot be as tall as their page, so the page scrolls inside them. */
-const scrollsInsidePage = isAndroid && androidApiLevel < 27;
+/** Before Android 8.1, a web view cannot grow to the height of its page. The page then scrolls inside the web view. */
+const scrollsInWebView = isAndroid && androidApiLevel < 27;
 
 const renderBody = (
   { emailMessageBody: body }: EmailMessage,
@@ -55,7 +55,7 @@ const renderBody = (
   switch (body.__tpe) {
     case 'HtmlBody':
       return (
-        <HtmlView html={body.body} images={images} scrolls={scrollsInsidePage} style={styles.page} onLoad={onLoad} />
+        <HtmlView html={body.body} images={images} scrolls={scrollsInWebView} style={styles.page} onLoad={onLoad} />
       );
     case 'MarkDownBody':
       return (
@@ -70,7 +70,7 @@ const renderBody = (
   }
 };
 
-/** How long images take to be drawn after loading, and how long to wait for images that never load (ms). */
+/** Loaded images are drawn within `imageDrawTimeMs`. After `maxImageWaitMs`, the file list stops waiting for images. */
 const [imageDrawTimeMs, maxImageWaitMs] = [200, 5000];
 
 interface ContentProps {
@@ -87,8 +87,8 @@ const Content = ({ email, known, openFile }: ContentProps) => {
   );
   const { images, allTried, files } = useInlineImages(email);
   const isPage = email.emailMessageBody.__tpe === 'HtmlBody';
-  const Scroller = scrollsInsidePage && isPage ? View : ScrollView;
-  // The files are listed only once the text has its final height, so that they do not move when the user presses them.
+  const Scroller = scrollsInWebView && isPage ? View : ScrollView;
+  // The list of files appears only when the text above has its final height. Otherwise it would move as images load.
   const [isLoaded, setLoaded] = useState(false);
   const isDrawn = useDelayedTrue(isLoaded && allTried, imageDrawTimeMs);
   const isLate = useDelayedTrue(true, maxImageWaitMs);
@@ -136,12 +136,14 @@ const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
 /** Starts to load an e-mail, and returns without waiting for it. Once loaded, the e-mail is marked as read. */
 const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, run }: Session) => {
   const { emailDetail, markRead } = runtime.routing.email;
-  /** Updates the displayed e-mail, but keeps one that is already loaded if reloading fails. */
+  /** Updates the screen. An e-mail that is already shown is never replaced with a spinner or an error. */
   const updateDisplayed = (read: OpenEmail) =>
     state
       .part('email')
       .update((email) =>
-        read.message || !email.displayed.get(mailId)?.message ? EmailStateSyntax.display(email, mailId, read) : email,
+        read.message || !email.displayed.get(mailId)?.message
+          ? EmailStateSyntax.storeOpenEmail(email, mailId, read)
+          : email,
       );
   const loadEmail = Effect.gen(function* () {
     const result = yield* Effect.result(emailDetail(mailId, taskId));
@@ -178,7 +180,7 @@ export const emailDisplay: ScreenDefinition<'EmailDetail'> = {
         case 'SelectFile':
           return openFile(session, emailAttachment(event.file));
         case 'NewEmailFor':
-          return composeEmail(session, event.about, event.choice);
+          return composeEmail(session, event.routeParameters, event.defaults);
       }
     },
   ),

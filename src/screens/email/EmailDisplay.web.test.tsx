@@ -105,7 +105,7 @@ test('lists the files only once the text above them has its final height', async
   const heights = new Set<number>();
   const begun = performance.now();
   const watch = new MutationObserver(() => {
-    if (performance.now() - begun > 5000) return; // from then on, the files are listed in any case
+    if (performance.now() - begun > 5000) return; // after 5 s, the app no longer waits for images
     if (button('plan.png').elements().length > 0) heights.add(document.querySelector('iframe')!.clientHeight);
   });
   watch.observe(document.body, { subtree: true, childList: true, attributes: true });

@@ -15,7 +15,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { type KnownPeople, partyName } from './partyName';
 
-/** The screen of an e-mail's sender or recipient, if the app has one. */
+/** Returns the screen of an e-mail's sender or recipient. Undefined for the user and for people unknown to the app. */
 const routeOfParty = (
   party: CommunicationEndPoint,
   { users, currentUserId, contacts }: KnownPeople,
@@ -57,10 +57,10 @@ const Party = ({ party, known, suffix }: PartyProps) => {
 interface PartiesProps extends Pick<PartyProps, 'known'> {
   readonly label: string;
   readonly parties: readonly CommunicationEndPoint[];
-  /** Text after the last name. */
+  /** Text after the name of the last person, such as an address. */
   readonly suffix?: string;
 }
-/** How many recipients are shown at first. With more, the text of the e-mail might begin below the screen. */
+/** How many recipients are shown at first. A longer list could push the text of the e-mail off the screen. */
 const maxFoldedNames = 6;
 
 const Parties = ({ label, parties, known, suffix = '' }: PartiesProps) => {
@@ -98,7 +98,7 @@ const Parties = ({ label, parties, known, suffix = '' }: PartiesProps) => {
 export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; readonly known: KnownPeople }) => {
   const { from, destination, mailId } = email;
   const { email: labels, dateTimeFormat } = Labels;
-  const account =
+  const showsAddress =
     from.__tpe === 'UserEndPoint' && partyName(from, known) !== CommunicationEndPointSyntax.emailAddress(from);
   const kinds = { To: labels.to, ReplyTo: labels.replyTo, Cc: labels.cc, Bcc: labels.bcc } as const;
   return (
@@ -108,7 +108,7 @@ export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; re
         label={labels.from}
         parties={[from]}
         known={known}
-        suffix={account ? ` (${CommunicationEndPointSyntax.emailAddress(from)})` : ''}
+        suffix={showsAddress ? ` (${CommunicationEndPointSyntax.emailAddress(from)})` : ''}
       />
       {(['To', 'ReplyTo', 'Cc', 'Bcc'] as const).map((kind) => {
         const parties = destination.get(kind) ?? [];

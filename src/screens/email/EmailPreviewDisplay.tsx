@@ -17,7 +17,7 @@ export interface EmailPreviewDisplay {
   readonly unread: boolean;
 }
 
-/** An e-mail in the thread of a task. Signals its id when pressed. */
+/** A row in the list of a task's e-mails. Signals the e-mail's id when pressed. */
 export const EmailPreviewDisplay = PropsAndSignal<EmailPreviewDisplay, CommunicationMessageId>()({
   displayName: 'EmailPreviewDisplay',
   render: ({ props: { preview, senderText, unread }, send }) => {

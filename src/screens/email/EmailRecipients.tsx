@@ -16,7 +16,7 @@ export type RecipientKind = Exclude<DestinationType, 'ReplyTo'>;
 
 interface Props extends Pick<Composer, 'recipients'> {
   readonly addressBookId: AddressBookId;
-  /** The kind of recipients that is expanded. */
+  /** The field that lists all its recipients. The other fields show only the first one and the number of others. */
   readonly expanded: RecipientKind | undefined;
   /** Whether "To" takes the focus when the composer opens. */
   readonly autoFocus: boolean;
@@ -25,7 +25,7 @@ interface Props extends Pick<Composer, 'recipients'> {
   readonly remove: (kind: RecipientKind, recipient: Recipient) => Action;
 }
 
-/** The recipients of an e-mail. "Cc" and "Bcc" are mere buttons until they have a recipient. */
+/** The fields for an e-mail's recipients. Without recipients, "Cc" and "Bcc" are only buttons to add one. */
 export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus, expand, add, remove }: Props) => {
   const all = [...recipients.values()].flat().map(([contactId]) => contactId);
   const contacts = useContacts(addressBookId, all);
@@ -58,7 +58,7 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus
           })}
         />
       );
-    // Focusable, so that the focus stays on this line when the first recipient replaces the button.
+    // Focusable, because adding the first recipient removes the focused button. The focus then moves here.
     return (
       <View key={kind} tabIndex={-1} style={Container.noFocusOutline}>
         {line}

@@ -25,7 +25,7 @@ import { partyName } from './partyName';
 export interface EmailTaskBody {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly taskId: TaskId;
-  /** The e-mail with which the thread begins. By default, it begins with the newest one. */
+  /** The newest e-mail to list. By default, the list contains all e-mails of the task. */
   readonly anchorMailId?: CommunicationMessageId;
   readonly currentUserId: UserId;
   readonly addressBookId: AddressBookId;
@@ -39,45 +39,46 @@ interface Thread {
   readonly readMailIds?: ReadonlySet<CommunicationMessageId>;
 }
 
-/** Loads the thread whenever the screen comes up, the task changes, or the app reconnects. */
+/** Loads the thread whenever the screen becomes visible, the task changes, or the connection changes. */
 const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
   const { runtime, state } = useContext(CurrentSession);
   const shown = useContext(VisibleContext);
   const connectionId = useSessionState((state) => state.connectionId);
   const [thread, setThread] = useState<Thread>({ pages: loadingPages, previews: [] });
   const [attempt, setAttempt] = useState(0);
-  const change = (changes: Partial<Thread>) => Effect.sync(() => setThread((before) => ({ ...before, ...changes })));
+  const updateThread = (changes: Partial<Thread>) =>
+    Effect.sync(() => setThread((before) => ({ ...before, ...changes })));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new connection or attempt reloads the thread
   useEffect(() => {
     if (!shown) return;
     const { emailConversation, emailReads } = runtime.routing.email;
-    const read = Effect.gen(function* () {
+    const loadThread = Effect.gen(function* () {
       const found = yield* Effect.result(emailConversation(taskId, anchorMailId));
       if (Result.isFailure(found)) Logger.warn('Unable to retrieve previews', found.failure);
-      yield* change(
+      yield* updateThread(
         Result.isSuccess(found)
           ? { pages: completePages, previews: found.success }
           : { pages: failedPages(found.failure) },
       );
       const reads = yield* Effect.result(emailReads(taskId));
       if (Result.isFailure(reads)) return Logger.warn('Unable to retrieve reads', reads.failure);
-      yield* change({ readMailIds: new Set(reads.success) });
+      yield* updateThread({ readMailIds: new Set(reads.success) });
     });
     let before: { readonly task: ClientUserTask | undefined } | undefined;
-    // Changes that happen during a request cause only one more request.
+    // If the task changes several times during a request, the thread is reloaded only once afterwards.
     const reloadOnChange = forEachValue(state.source, ({ tasks }) => {
       const task = TaskStateSyntax.findTask(tasks, taskId);
       if (before && isDeepEqual(task, before.task)) return Effect.void;
       before = { task };
-      return read;
+      return loadThread;
     });
     const reading = runInBackground(reloadOnChange, 'Failed to read a thread');
     return () => reading.interruptUnsafe();
   }, [shown, runtime, state, taskId, anchorMailId, connectionId, attempt]);
 
   const tryAgain = Effect.andThen(
-    change({ pages: loadingPages }),
+    updateThread({ pages: loadingPages }),
     Effect.sync(() => setAttempt(attempt + 1)),
   );
   return { ...thread, tryAgain };

@@ -9,7 +9,7 @@ import { ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ActionButtons } from '../../ui/components/ActionButtons';
 import { MailGatewayBoxSelect, makeBoxEventHandler } from '../../ui/components/BoxSelect';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
-import { fileName } from '../../ui/components/FileLinks';
+import { getFileLabel } from '../../ui/components/FileLinks';
 import { Icon } from '../../ui/components/Icon';
 import { BelowNotice } from '../../ui/components/NoticeArea';
 import { SessionFormGuard } from '../../ui/components/SessionFormGuard';
@@ -45,9 +45,12 @@ type NewEmailEvent =
   | { readonly __tpe: 'SendEmail' };
 
 interface NewEmailState {
-  /** The first field to focus. None if the e-mail is reopened after a failure, whose reason a keyboard would cover. */
+  /**
+   * The field that is focused when the composer opens. None if the e-mail already has a text: sending it may have
+   * failed before, and the keyboard would cover the error message.
+   */
   readonly initialFocus?: 'recipients' | 'subject' | 'text';
-  /** The kind of recipients that is expanded. */
+  /** The recipient field that lists all its recipients. The others are collapsed. */
   readonly expanded?: RecipientKind;
   readonly scroller: RefObject<ScrollView | null>;
   readonly text: RefObject<HostInput | null>;
@@ -70,7 +73,7 @@ const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
   }
 };
 
-/** Saves the text. Scrolls down while the user types at its end. */
+/** Saves the text, and scrolls down when the user types at the end. */
 const changeText = ({ send, state }: Screen, before: string, text: string) =>
   Effect.andThen(
     send({ __tpe: 'Written', changes: { text } }),
@@ -190,7 +193,7 @@ export const newEmail: ScreenDefinition<'NewEmail'> = {
         composerId,
         composer: email.composers.get(composerId),
         addressBookId: addressBook.addressBookId,
-        files: forwarded ? splitAttachments(forwarded).files.map(fileName) : [],
+        files: forwarded ? splitAttachments(forwarded).files.map(getFileLabel) : [],
       };
     },
     (route, session) => (event) => {

@@ -9,7 +9,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { findMissingPart } from './sendEmail';
 
-/** Tells why an e-mail cannot be sent yet, or how far sending it has got. */
+/** Shows what is missing before the e-mail can be sent, or the progress of sending it. */
 export const SendingStatus = ({ composer }: { readonly composer: Composer }) => {
   const { missing, delivery: texts } = Labels.email;
   const { delivery } = composer;

@@ -13,7 +13,7 @@ const MailAccountSelectorScreen = SelectorScreen<SenderAccount, SenderAccount>({
   text: ([, address]) => address,
 });
 
-/** Selects the account from which an e-mail is sent. */
+/** Lets the user select the account from which an e-mail is sent. */
 export const mailAccountSelector: ScreenDefinition<'MailAccountSelector'> = {
   screen: connectScreen(
     MailAccountSelectorScreen,

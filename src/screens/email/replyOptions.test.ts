@@ -56,17 +56,17 @@ test.each<[string, object, readonly string[], readonly string[]]>([
     ['replyAll To:eva', 'forward'],
   ],
   ["from one of the company's accounts", { from: ann }, ['care@x.cz'], ['replyAll', 'forward']],
-])('chooses the recipients and accounts for answers to an e-mail %s', (_, changes, accounts, expected) => {
+])('chooses the recipients and accounts for a reply to an e-mail %s', (_, changes, accounts, expected) => {
   const answers = replyOptionsFor(mail(changes));
-  const told = answers.map(({ kind, choice }) =>
-    [kind, ...[...choice.recipients].map(([to, all]) => `${to}:${all.map(([id]) => id)}`)].join(' '),
+  const told = answers.map(({ kind, defaults }) =>
+    [kind, ...[...defaults.recipients].map(([to, all]) => `${to}:${all.map(([id]) => id)}`)].join(' '),
   );
   expect(told).toEqual(expected);
-  for (const { choice } of answers) expect(choice.accounts?.map(([, name]) => name)).toEqual(accounts);
+  for (const { defaults } of answers) expect(defaults.accounts?.map(([, name]) => name)).toEqual(accounts);
 });
 
 test('quotes the e-mail in a reply, and includes its attachments in a forward', () => {
-  const [reply, , forward] = replyOptionsFor(mail({})).map(({ about }) => about);
+  const [reply, , forward] = replyOptionsFor(mail({})).map(({ routeParameters }) => routeParameters);
   const common = { taskId: 't' };
   expect(reply).toEqual({
     ...common,

@@ -7,16 +7,16 @@ import type { Route } from '../../services/navigation/Route';
 import type { ComposerDefaults, SenderAccount } from '../../session/email/Composer';
 import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 
-/** What a composer opens with: the parameters of its route, the recipients, and accounts to send from. */
+/** The data for opening a composer: the parameters of its route, the recipients, and the preferred sender accounts. */
 export interface NewEmailFor {
-  readonly about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>;
-  readonly choice: ComposerDefaults;
+  readonly routeParameters: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>;
+  readonly defaults: ComposerDefaults;
 }
 export interface ReplyOption extends NewEmailFor {
   readonly kind: 'reply' | 'replyAll' | 'forward';
 }
 
-/** The company's accounts that received the e-mail, or the one that sent it. */
+/** The company's accounts that received an e-mail. If the company sent the e-mail, the account that sent it. */
 const companyAccountsOf = ({ from, destination, sendState }: EmailMessage): readonly SenderAccount[] => {
   const received = (['To', 'Cc', 'Bcc'] as const).flatMap((kind) => destination.get(kind) ?? []);
   return (sendState ? [from] : received).flatMap(({ source }) =>
@@ -24,7 +24,10 @@ const companyAccountsOf = ({ from, destination, sendState }: EmailMessage): read
   );
 };
 
-/** The ways to answer an e-mail. Only contacts can be recipients, and the company's own e-mails have no plain reply. */
+/**
+ * The options for answering an e-mail. Only contacts can be recipients, so "Reply" is missing if the sender is not a
+ * contact. It is also missing if the company itself sent the e-mail.
+ */
 export const replyOptionsFor = (email: EmailMessage): readonly ReplyOption[] => {
   const { mailId, taskId, subject, destination, sendState } = email;
   const author = EmailMessageSyntax.replyToOf(email) ?? email.from;
@@ -37,13 +40,13 @@ export const replyOptionsFor = (email: EmailMessage): readonly ReplyOption[] => 
     const forward = kind === 'forward';
     return {
       kind,
-      about: {
+      routeParameters: {
         taskId,
         subject: `${forward ? 'Fwd' : 'Re'}: ${subject}`,
         previousMail: { mailId, attachments: forward },
         forward,
       },
-      choice: { accounts: companyAccountsOf(email), recipients: EmailStateSyntax.makeRecipients(recipients) },
+      defaults: { accounts: companyAccountsOf(email), recipients: EmailStateSyntax.toRecipients(recipients) },
     };
   };
   const [toAuthor, all] = [

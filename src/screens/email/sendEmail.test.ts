@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect, Fiber } from '../../effect';
@@ -15,7 +15,7 @@ import { initialMainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { sendEmail } from './sendEmail';
 
-const logged = quietLog();
+const logged = silenceConsole();
 
 const lostResponse: RequestFailure = { reason: 'Unanswered', message: 'lost' };
 type Answer = Effect.Effect<MessageSendError | undefined, RequestFailure>;
@@ -89,7 +89,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
     press: () =>
       Effect.gen(function* () {
         const sending = yield* Effect.forkChild(sendEmail(route, session), { startImmediately: true });
-        yield* TestClock.adjust('1 minute'); // the app checks for so long whether the e-mail was sent
+        yield* TestClock.adjust('1 minute'); // the app checks for a minute whether the e-mail was sent
         yield* Fiber.join(sending);
       }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise),
     delivery: () => state.now().email.composers.get(route.composerId)?.delivery,
@@ -160,7 +160,7 @@ test.each([
     'Thank you.',
   ],
   ['does not mistake a shorter e-mail for the sent one', 'Thank you.', 'Doubtful', 'Thank you, Eva.'],
-  ['recognises no e-mail by a text without letters', 'Thank you.', 'Doubtful', ':-)'],
+  ['does not mistake another e-mail for a sent one that has no letters', 'Thank you.', 'Doubtful', ':-)'],
   ['recognises the sent e-mail by a preview that is cut off and lacks Markdown characters', 'Your order 123 …', 'Sent'],
 ])('when the response was lost, %s', async (_, preview, delivery, text = 'Your order #123 is on its way.') => {
   const composed = compose(
@@ -200,7 +200,7 @@ test('checks for an unconfirmed e-mail for as long as it may arrive', async () =
   await press();
   let looks = 0;
   service.onLook = () => ++looks === 3 && arrive();
-  await press(); // each press has a clock of its own, so this one happens at the time of the first
+  await press(); // the test clock restarts with each press, so the e-mail may still arrive
   expect(requests).toHaveLength(1);
   expect(done.at(-1)).toBe('closed');
 });

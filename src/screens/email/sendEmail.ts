@@ -4,7 +4,7 @@ import { isDeepEqual } from '../../core/isDeepEqual';
 import { normaliseForSearch } from '../../core/LangUtil';
 import { Logger } from '../../core/Logger';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
-import { retryUntilAnswered } from '../../core/retryUntilSettled';
+import { retryUntilFinal } from '../../core/retryUntilSettled';
 import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
@@ -17,7 +17,7 @@ import { notifyFailure } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import { refusalText } from './refusalText';
 
-/** Returns what an e-mail lacks before it can be sent. */
+/** Returns the first required field that is still empty, or undefined if the e-mail can be sent. */
 export const findMissingPart = ({
   sender,
   recipients,
@@ -57,9 +57,9 @@ const toSendRequest = (
   };
 };
 
-/** Removes Markdown characters, because previews from the server may lack them. */
+/** Prepares a text for comparison with a preview, from which the server may have removed the Markdown characters. */
 const removeMarkdown = (text: string) => normaliseForSearch(text).replace(/[#*_`~>]+/g, '');
-/** Whether a preview shows the text of this request: its beginning, or all of it and what follows. */
+/** Whether a preview shows the text of the sent e-mail. Previews may be cut off, or include the signature. */
 const isPreviewOf = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
   const shown = removeMarkdown(preview).replace(/(\.\.+|…)$/, '');
   const written = removeMarkdown(plaintextBody);
@@ -67,8 +67,8 @@ const isPreviewOf = ({ preview }: EmailPreview, { plaintextBody }: MailSendReque
 };
 
 /**
- * Sends an e-mail only once. In a task, it first requests the e-mails that the user has sent there. If that fails,
- * nothing is sent. If the response to the new e-mail is lost, its appearance in the task proves that it was sent.
+ * Sends an e-mail. If the response is lost, looks in the task for a new e-mail with the same text before any retry.
+ * To recognise new e-mails, first loads those that the user has already sent in the task. Sends nothing if that fails.
  */
 export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, notices }: Session) =>
   Effect.gen(function* () {
@@ -84,13 +84,14 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
         .update((email) =>
           EmailStateSyntax.changeComposer(email, (written) => change(written, { delivery }), composerId),
         );
-    /** Lets the user edit the e-mail again. If they have left the composer, the menu offers the e-mail. */
+    /** Makes the e-mail editable again. If the user has left the composer, they can reopen it from the menu. */
     const returnToUser = (delivery: Delivery | undefined) =>
       Effect.tap(runtime.navigator.keepFormReachable(route), () => setDelivery(delivery));
     const finishSending = Effect.gen(function* () {
       yield* setDelivery({ __tpe: 'Sent' });
       yield* notices.showNotice(Labels.email.isSent);
-      yield* Effect.yieldNow; // the composer must know that the e-mail is sent, or it would ask whether to discard it
+      // Lets the composer render as sent. Until then, its guard against losing changes might intercept the closing.
+      yield* Effect.yieldNow;
       yield* logFailure(runtime.navigator.close(matchesRoute(route)), 'Failed to close a composer');
     });
 
@@ -126,25 +127,26 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       if (isRefusal(result.failure)) return yield* Effect.fail(result.failure);
 
       yield* setDelivery({ __tpe: 'Looking', unanswered });
-      const checkAgain = retryUntilAnswered(checkIfSent(request), 'Unable to look whether an e-mail was sent');
+      const checkAgain = retryUntilFinal(checkIfSent(request), 'Unable to look whether an e-mail was sent');
       const wasSent = pollUntilFound(
         checkAgain,
         result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0,
       );
       if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* finishSending;
-      const back = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
-      if (back) yield* notices.showNotice(Labels.email.delivery.inDoubt, back);
+      const linkToForm = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
+      if (linkToForm) yield* notices.showNotice(Labels.email.delivery.inDoubt, linkToForm);
     });
 
     yield* notices.removeForForm(route);
     yield* setDelivery({ __tpe: 'Sending', ...(doubtfulDelivery && { unanswered: doubtfulDelivery.unanswered }) });
     yield* Effect.catch(sendOnce, (failure) => {
-      Logger.error('Failed to send e-mail', '__tpe' in failure ? failure.__tpe : failure); // may contain an address
+      // Logs only the type of a rejection, because its other fields may contain an e-mail address.
+      Logger.error('Failed to send e-mail', '__tpe' in failure ? failure.__tpe : failure);
       const { email: notDone } = Labels.notDone;
-      return Effect.flatMap(returnToUser(doubtfulDelivery), (back = { failedForm: route }) =>
+      return Effect.flatMap(returnToUser(doubtfulDelivery), (linkToForm = { failedForm: route }) =>
         '__tpe' in failure
-          ? notices.showNotice(`${notDone} ${refusalText(failure)}`, back)
-          : notifyFailure({ notices }, notDone, failure, back),
+          ? notices.showNotice(`${notDone} ${refusalText(failure)}`, linkToForm)
+          : notifyFailure({ notices }, notDone, failure, linkToForm),
       );
     });
   });

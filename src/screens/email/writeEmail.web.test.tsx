@@ -2,12 +2,12 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { parseLaunchParameters } from '../main/launchParameters';
 
-quietLog();
+silenceConsole();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -17,7 +17,7 @@ const question = page.getByRole('heading', { name: 'Discard your changes?' });
 
 /** Shows Ann an e-mail in a task. Jana is signed in too. */
 const setUp = async (subject = 'two phones missing', mail = /^Received Unread Thomas Finch/) => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { task, email } = jana.runtime.routing;
   const find = { query: { ...TaskQuerySyntax.empty, fullText: subject }, count: 9 };
@@ -132,7 +132,8 @@ test('shows which files are forwarded, also after sending has failed', async () 
   await press('Forward');
   await expect.element(button('To: Click to add')).toHaveFocus();
   await expect.element(page.getByText('photo.png', { exact: true }).last()).toBeVisible();
-  expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2); // one of them on the screen below
+  // One is in the composer, the other on the covered screen of the original e-mail.
+  expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2);
 
   await press('To: Click to add');
   await press(/^Autoservis/);

@@ -30,10 +30,10 @@ export type AuxSelectorEvent =
 const keyOf = (info: UserStateInfo) =>
   `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
 
-/** The text of a state for screen readers. On the screen, a state is only a name beside a duration. */
+/** Describes a state to screen readers, such as "Lunch, 20 minutes left today". The screen shows only "Lunch 00:20". */
 const describeState = (info: UserStateInfo, isCurrent: boolean) => {
   const { limit, leaveLimit } = info.__tpe === 'AuxStateInfo' ? info.aux : {};
-  // `leaveLimit` limits a single stay, so it applies only to the current state.
+  // `leaveLimit` is the longest time for one stay in a state, so it matters only for the user's current state.
   const limitKind = isCurrent && leaveLimit !== undefined ? 'Stay' : limit !== undefined ? 'Day' : undefined;
   return `${info.name}, ${Labels.team.spokenTime(info.duration, limitKind)}`;
 };
@@ -47,7 +47,7 @@ const StateList = ({ current, children }: ComponentProps<typeof ScrollView> & { 
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the current state only when the list opens
   useLayoutEffect(() => {
     list.current?.scrollTo({ y: (current - rows / 2) * rowHeight, animated: false });
-    // The list precedes its button, so the focus moves into it for screen readers, and back when the list closes.
+    // The list opens above its button, where users of screen readers would miss it. So the focus moves into the list.
     const view = list.current?.getNativeScrollRef();
     if (view) moveFocusInto(view);
   }, []);
@@ -81,7 +81,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
   render: ({ props: { userId, name, avatarAvailable }, state: { expanded }, value, send, modifyState }) => {
     if (!value) return null;
     const { current, choices } = value;
-    const isHere = (info: UserStateInfo) => current !== undefined && keyOf(info) === keyOf(current);
+    const isCurrentState = (info: UserStateInfo) => current !== undefined && keyOf(info) === keyOf(current);
     const setExpanded = (to: boolean) =>
       Effect.suspend(() => {
         animateNextLayout();
@@ -91,13 +91,13 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
       <View style={styles.selector}>
         {expanded && (
           <>
-            <StateList current={choices.findIndex(isHere)}>
+            <StateList current={choices.findIndex(isCurrentState)}>
               {choices.map((info) => (
                 <MenuRow
                   key={keyOf(info)}
                   role="radio"
-                  aria-checked={isHere(info)}
-                  current={isHere(info)}
+                  aria-checked={isCurrentState(info)}
+                  current={isCurrentState(info)}
                   glyph={Icons.byKey(info.iconSetId)}
                   color={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}

@@ -30,13 +30,13 @@ export interface LeftPanel {
   readonly user?: UserInfo | undefined;
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
-  /** Forms that failed to send after the user had left them. */
-  readonly unsent: MainScreenState['failedForms'];
+  /** Forms that could not be submitted after the user had left them. The menu lists them for a retry. */
+  readonly failedForms: MainScreenState['failedForms'];
 }
 export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;
 
 export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPanel => {
-  const { navigationState, userAuxTeam, messaging, failedForms: unsent } = state;
+  const { navigationState, userAuxTeam, messaging, failedForms } = state;
   const user = UserAuxTeamStateSyntax.ownProfile(userAuxTeam, userId);
   return {
     section: currentSection(navigationState),
@@ -44,7 +44,7 @@ export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPane
     user,
     avatarAvailable: user !== undefined && UserInfoSyntax.hasStoredAvatar(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
-    unsent,
+    failedForms,
   };
 };
 
@@ -101,14 +101,14 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
                 />
               );
             })}
-          {props.unsent.map(([route, title]) => {
+          {props.failedForms.map(([route, title]) => {
             const [glyph, kind] = formEntries[route.__tpe]!;
             return (
               <MenuRow
                 key={JSON.stringify(route)}
                 glyph={glyph}
                 color={Colors.salmon}
-                name={`${Labels.chat.notSent}: ${title || Labels.written[kind]}`}
+                name={`${Labels.chat.notSent}: ${title || Labels.unsentContentKinds[kind]}`}
                 onPress={() => send({ __tpe: 'LeftPanelSelectionMade', route })}
               />
             );

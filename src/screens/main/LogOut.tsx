@@ -23,7 +23,10 @@ import { resetServices, storedCredentials } from './signIn';
 /** How long logging out may wait for the user's calls to end. */
 const endCallsTimeout = '3 seconds';
 
-/** Ends the calls that went on in offline mode. Signs in for that if the server has to end them, not the phone. */
+/**
+ * Ends the calls that continued in offline mode. On devices without a native call module, the server has to end them.
+ * The app then signs in first.
+ */
 const endCalls = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
     const { httpService } = runtime;
@@ -57,7 +60,7 @@ export const forgetUser = (runtime: MobileRuntime) =>
   );
 
 interface LogOutState {
-  /** The kinds of unsent content that logging out would delete. Undefined until the user has to be asked. */
+  /** The kinds of unsent content that logging out would delete. If set, a dialog asks the user to confirm. */
   readonly unsentKinds?: readonly UnsentContentKind[];
 }
 
@@ -90,7 +93,7 @@ export const LogOut = Root<object, 'LoggedOut' | 'Stayed'>()({
         onKeep={() => send('Stayed')}
         onDiscard={() => Effect.andThen(forgetUser(runtime), send('LoggedOut'))}
       >
-        <Text style={styles.found}>{unsentKinds.map((kind) => Labels.written[kind]).join('\n')}</Text>
+        <Text style={styles.found}>{unsentKinds.map((kind) => Labels.unsentContentKinds[kind]).join('\n')}</Text>
       </DiscardDialog>
     ) : (
       <LoggingOut />

@@ -51,7 +51,6 @@ const EmailInput = ({
   />
 );
 
-/** The form for signing in with e-mail and password. */
 export const LoginForm = ({
   email,
   password,

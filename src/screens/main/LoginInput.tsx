@@ -37,7 +37,8 @@ export const LoginInput = ({ problem, ...props }: Props) => {
 };
 
 const styles = StyleSheet.create({
-  field: { marginBottom: -Dimensions.space16, gap: Dimensions.space2 }, // the error message fits into the gap below
+  // The negative margin places the error text in the gap below the input.
+  field: { marginBottom: -Dimensions.space16, gap: Dimensions.space2 },
   input: {
     minHeight: Dimensions.space48,
     paddingHorizontal: Dimensions.space16,

@@ -1,5 +1,5 @@
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
-import type { SignedIn } from '../../core/HttpService';
+import type { SignedInUser } from '../../core/HttpService';
 import { lazyImport } from '../../core/lazyImport';
 import { logFailure, runInBackground, startUnscoped } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
@@ -19,15 +19,15 @@ import { forgetCredentials, signIn, storedCredentials } from './signIn';
 export interface LoginNavigatorScreen {
   readonly prop: LaunchParameters;
 }
-type LoginNavigatorRoute = { readonly __tpe: 'Login' } | ({ readonly __tpe: 'Main' } & SignedIn);
+type LoginNavigatorRoute = { readonly __tpe: 'Login' } | ({ readonly __tpe: 'Main' } & SignedInUser);
 interface LoginNavigatorScreenState extends LoginScreen {
   readonly route: LoginNavigatorRoute;
-  /** What the first main screen does when it opens. Empty once the user has left that screen. */
-  readonly launch: LaunchActions;
+  /** What the main screen does on opening if a phone notification started the app. Cleared when the user signs out. */
+  readonly launchActions: LaunchActions;
 }
 type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
-/** The main screen contains most of the app's code, which is loaded while the user types. */
+/** The main screen contains most of the app's code. It is loaded while the user fills in the login form. */
 const lazyMainScreen = lazyImport(async () => (await import('./MainScreen')).MainScreen);
 
 const loginState = { route: { __tpe: 'Login' }, launch: parseLaunchParameters({}) } as const;
@@ -60,7 +60,7 @@ const onLoginScreenEvent =
         return modifyState((screen) => ({ ...screen, password: event.password }));
       case 'ShowLoginForm':
         return Effect.ensuring(
-          // If the credentials cannot be deleted, the app stays in offline mode, so the next start does not sign in.
+          // Ends offline mode only if the credentials were deleted. Otherwise the next start would sign in with them.
           logFailure(
             Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
             'Failed to forget the credentials',
@@ -72,7 +72,7 @@ const onLoginScreenEvent =
 
 const lazyForgetHere = lazyImport(async () => (await import('./LogOut')).forgetUserInWindow);
 
-/** Logs the user out here when they have logged out in another window of the browser. */
+/** Logs the user out of this window after they have logged out in another browser window. */
 const logOutWithOtherWindow = ({ runtime, state, modifyState }: Host, userId: string) =>
   Effect.gen(function* () {
     const { user = userId } = yield* runtime.loggedUser.get;
@@ -90,7 +90,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
     ...emptyForm,
     displayState: 'Success',
     route: { __tpe: 'Login' },
-    launch: parseLaunchParameters(prop),
+    launchActions: parseLaunchParameters(prop),
   }),
   onMount: (root) =>
     Effect.gen(function* () {
@@ -110,7 +110,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
       yield* askPermissions;
     }),
   render: (root) => {
-    const { route, launch, ...login } = root.state;
+    const { route, launchActions, ...login } = root.state;
     const MainScreen = lazyMainScreen.getLoaded();
     const showLogin = (changes: Partial<LoginScreen>) =>
       root.modifyState((screen) => ({ ...screen, ...changes, ...loginState }));
@@ -124,7 +124,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
         {route.__tpe === 'Login' || !MainScreen ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
         ) : (
-          <MainScreen {...launch} ccId={route.ccId} userId={route.userId} signal={leaveMain} />
+          <MainScreen {...launchActions} ccId={route.ccId} userId={route.userId} signal={leaveMain} />
         )}
       </KeyboardAvoidingView>
     );

@@ -3,8 +3,8 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
 import { mount } from '../../../test/mount';
-import { quietLog } from '../../../test/quietLog';
 import { recordAnnouncements } from '../../../test/recordAnnouncements';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Redacted } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
@@ -12,7 +12,7 @@ import { build, type MobileRuntime } from '../../services/MobileRuntime';
 import { RuntimeContext, type Signal } from '../../ui/framework/component';
 import { LoginNavigatorScreen } from './LoginNavigatorScreen';
 
-/** Replaces the signed-in app by two links that leave it. */
+/** Replaces the main screen with two links: one goes offline, the other returns to the login form. */
 vi.mock('./MainScreen', () => ({
   MainScreen: ({ signal }: { readonly signal: Signal<'GoOffline' | 'LogInAgain'> }) => {
     const leave = (where: 'GoOffline' | 'LogInAgain') =>
@@ -26,7 +26,7 @@ vi.mock('./MainScreen', () => ({
   },
 }));
 
-quietLog();
+silenceConsole();
 vi.mocked(LocalStorageRuntime.loadDrafts).mockRestore();
 
 const { runPromise } = Effect;
@@ -177,7 +177,7 @@ test('keeps the e-mail, but not the password, when the user has to log in again'
   await expect.element(signedIn).toBeVisible();
 });
 
-test('asks for a retry of a password reset only without a response, and hides who has an account', async () => {
+test('asks to retry a password reset only if no response came, and never reveals who has an account', async () => {
   start();
   await email.fill('ann+work@example.com');
   await button('Forgot your password?').click();

@@ -30,7 +30,7 @@ export const isOffline = (state: LoginScreenDisplayState) => state === 'Offline'
 const isFailed = (state: LoginScreenDisplayState) => state === 'Failed' || state === 'OfflineFailed';
 
 export interface LoginScreen {
-  /** `Success` also while a sign-in is in progress. */
+  /** `Success` also means that the app is still signing in. */
   readonly displayState: LoginScreenDisplayState;
   /** Whether the server rejected the e-mail or the password. Any other failure is a connection problem. */
   readonly refused: boolean;
@@ -43,11 +43,11 @@ type PasswordReset = 'None' | 'Open' | 'Unanswered' | 'Requested';
 
 interface LoginScreenState {
   readonly reset: PasswordReset;
-  /** `Unanswered`: a browser could not load the code for logging out. */
+  /** Progress of logging out. `Unanswered`: the browser could not download the code for it. */
   readonly logOut: 'None' | 'Unanswered' | 'Begun';
   readonly staging: boolean;
   readonly logoTapCount: number;
-  /** Height of the screen, without the keyboard. */
+  /** Height of the part of the screen that the keyboard does not cover. */
   readonly height: number;
 }
 type Login = RootSelf<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
@@ -60,7 +60,7 @@ const submitLogin = (login: Login) => {
   return Effect.andThen(setReset(login, 'None'), login.send({ __tpe: 'DoLogin', credentials }));
 };
 
-/** Treats every response as a success, because none may reveal whether the address has an account. */
+/** Reports success after any response, so that nobody can find out whether an address has an account. */
 const requestPasswordReset = (login: Login) => {
   const email = login.props.email.trim();
   if (!isEmail(email)) return Effect.void;
@@ -74,8 +74,8 @@ const requestPasswordReset = (login: Login) => {
 };
 
 /**
- * Signs the user in again. Uses the credentials in memory if the stored ones are missing, or belong to somebody who has
- * signed in in another window.
+ * Signs the user in again with the stored credentials. If there are none, or if another user has signed in from another
+ * window and replaced them, uses the credentials in memory.
  */
 const goOnline = ({ props, send }: Login) =>
   Effect.flatMap(storedCredentials, (stored) => {
@@ -93,7 +93,7 @@ const startLogOut = (login: Login) =>
     onSuccess: () => setLogOut(login, 'Begun'),
   });
 
-/** Every tenth tap on the logo switches between production and test servers. The next start uses the new choice. */
+/** Every tenth tap on the logo switches between production and test servers. Takes effect when the app restarts. */
 const tapLogo = ({ modifyStateWith }: Login) =>
   modifyStateWith<Action>((state) => {
     const logoTapCount = state.logoTapCount + 1;
@@ -122,7 +122,7 @@ const Link = ({ title, onPress }: { readonly title: string; readonly onPress: ()
   </TouchableOpacity>
 );
 
-/** The minimum heights of the screen for a full-size logo, and for a small one. */
+/** The minimum screen heights for a login form with a full-size logo, and for one with a small logo. */
 const minHeightForLogo = 520;
 const minHeightForSmallLogo = 340;
 
@@ -204,8 +204,8 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
               <LoginForm
                 email={email}
                 password={props.password}
-                // Rejected credentials are mostly a mistyped password. After other failures, Enter retries the login in
-                // browsers; on phones, the keyboard would cover the error message.
+                // After rejected credentials, the user probably has to correct the password. After other failures, the
+                // focus lets browser users retry with Enter. On phones, the keyboard would cover the error message.
                 focusPassword={props.refused || (isBrowser && isFailed(displayState))}
                 send={send}
                 onSubmit={() => submitLogin(login)}
@@ -231,7 +231,7 @@ const width = { width: '80%', maxWidth: 400 } as const;
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.grayUltraDark },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: Dimensions.space16 },
-  // As high as logo and title together. An error message takes their space, so the form below does not move.
+  // As high as the logo and the title together, so that the form below does not move when a message appears.
   header: { alignSelf: 'stretch', alignItems: 'center', justifyContent: 'flex-end' },
   highHeader: { height: 174 },
   smallHeader: { height: 110 },

@@ -1,7 +1,7 @@
 import { createRef, type ReactNode, useContext } from 'react';
 import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
-import type { SignedIn } from '../../core/HttpService';
+import type { SignedInUser } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
@@ -31,7 +31,7 @@ import { RightPanel, type RightPanelEvent, rightPanelProps } from './RightPanel'
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 import { Stack } from './Stack';
 
-export interface MainScreen extends SignedIn, LaunchActions {}
+export interface MainScreen extends SignedInUser, LaunchActions {}
 
 const onLeftPanelEvent =
   (session: Session, goOffline: Action): Signal<LeftPanelEvent> =>
@@ -110,8 +110,8 @@ const Shell = ({ parts, goOffline, children }: ShellProps) => {
         ref={parts.right}
         side="right"
         aria-label={Labels.iconButtons.notifications}
-        onOpen={() => feed.drawerOpened}
-        onClose={() => feed.drawerClosed}
+        onOpen={() => feed.openFeed}
+        onClose={() => feed.closeFeed}
         content={
           <NoticeArea notices={notices}>
             <RightDrawer />
@@ -152,7 +152,7 @@ const closeScreensAndSignOut = ({ runtime, state, signOut }: Session, afterSignO
     if (isClosed) yield* Effect.andThen(signOut, afterSignOut);
   });
 
-/** The signed-in app. Ends its session first, then signals whether to show offline mode or the login form. */
+/** The signed-in app. After signing out, signals whether to show offline mode or the login form. */
 export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   displayName: 'MainScreen',
   initialState: (): MainScreenOwnState => ({
@@ -188,7 +188,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
               <Stack
                 stack={stack}
                 onReady={() =>
-                  // `begin` comes last, so the screen the app was launched for opens above the reopened forms.
+                  // The launch actions come last, so that the screen they open lies above the reopened forms.
                   Effect.all([
                     handlePhoneEvents(session),
                     session.run(notifyUnsentFiles(session), 'Failed to tell which files were not sent'),

@@ -4,8 +4,8 @@ import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
 import { mountInSession } from '../../../test/inSession';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
 import { recordAnnouncements } from '../../../test/recordAnnouncements';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import type { Source } from '../../core/SourceRef';
 import { Effect, HashMap } from '../../effect';
@@ -23,7 +23,7 @@ import { openNewTaskForm } from '../task/openTaskForm';
 import { LeftPanel } from './LeftPanel';
 
 const released: Route[] = [];
-/** Replaces some screens by stubs that show only their route. */
+/** Replaces some screens with stubs that show only their route. */
 vi.mock('./routeTable', async (original) => {
   const { getScreenDefinition, ...real } = await original<typeof import('./routeTable')>();
   const plain: ScreenDefinition = {
@@ -57,7 +57,7 @@ vi.mock('./routeTable', async (original) => {
   };
 });
 
-const logged = quietLog();
+const logged = silenceConsole();
 beforeEach(() => {
   released.length = 0;
 });
@@ -70,7 +70,7 @@ const unread = () => Number(/Notifications: (\d+)/.exec(document.body.innerHTML)
 const latest = <A,>(source: Source<A>) => Effect.runPromise(Effect.flatMap(source.subscribe, ({ next }) => next));
 
 test('shows state changes of colleagues at once, and asks about an edited form before going offline', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { userStates } = jana.runtime;
   const janasSession = await Effect.runPromise(openSession(jana.runtime, jana.user));
@@ -111,7 +111,7 @@ test('shows state changes of colleagues at once, and asks about an edited form b
 });
 
 test('lets a user without a state choose one, and go offline', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   showMainScreen(await signInUser('filip', server));
   await press('Menu');
   await press(/Filip.*, No state$/);
@@ -123,7 +123,7 @@ test('lets a user without a state choose one, and go offline', async () => {
 });
 
 test('keeps an edited form when the user opens the menu with a swipe and decides not to go offline', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();
@@ -131,7 +131,7 @@ test('keeps an edited form when the user opens the menu with a swipe and decides
   await Effect.runPromise(navigator.push({ __tpe: 'TaskAdd', taskId: (await Effect.runPromise(getIdNow)) as TaskId }));
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await name.fill('Water the plants');
-  await Effect.runPromise(navigator.openDrawer('left')); // opens it as a swipe does
+  await Effect.runPromise(navigator.openDrawer('left')); // has the same effect as a swipe
   await press(/Ann Baker/);
   await press('Go offline');
   await press('Keep editing');
@@ -140,7 +140,7 @@ test('keeps an edited form when the user opens the menu with a swipe and decides
 });
 
 test('tells the user when drafts cannot be stored', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   const store = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new Error('Full');
@@ -154,8 +154,8 @@ test('tells the user when drafts cannot be stored', async () => {
 });
 
 test('reconnects when the server is back, keeps the search text, and counts a missed message once', async () => {
-  const server = await openServer({ fresh: true, greets: true });
-  const first = await openServer({ beside: server, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
+  const first = await openServer({ beside: server, sendsInitialState: true });
   const [ann, emily] = [await signInUser('ann', first, server), await signInUser('emily', server)];
   showMainScreen(ann);
   await press('Team: Search');
@@ -183,7 +183,7 @@ test('reconnects when the server is back, keeps the search text, and counts a mi
 });
 
 test('opens the task of a pressed notification, and marks the notification as seen', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   showMainScreen(await signInUser('ann', server));
   await press(/Notifications/);
   const drawer = page.getByRole('dialog', { name: 'Notifications' });
@@ -199,7 +199,7 @@ test('opens the task of a pressed notification, and marks the notification as se
 });
 
 test('keeps a room invitation when accepting it fails, so that the user can retry', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   await server.simulateFault({ path: 'subscribe', fault: { status: 500 } });
   showMainScreen(await signInUser('ann', server));
   await press(/Notifications/);
@@ -220,7 +220,7 @@ const [task, mail, otherMail] = [
   { __tpe: 'EmailDetail', mailId: ids[1] as CommunicationMessageId, taskId: ids[0] as TaskId },
 ] as const;
 
-test('opens, replaces and closes screens as their rows define', async () => {
+test('opens, replaces and closes screens as their definitions say', async () => {
   const ann = await signInUser('ann', serverAt());
   showMainScreen(ann);
   const { navigator } = ann.runtime;
@@ -283,7 +283,7 @@ test('moves the focus to each screen that opens, and names it even without a vis
     [{ __tpe: 'TaskCompleteWithHashTags', taskId, due: 0 }, 'Complete task'],
     [{ __tpe: 'MailAccountSelector' }, 'From'],
     [{ __tpe: 'LabelTypeSelector', contactId: 'contact' as ContactId, emailTypes: true, chosen: 'Work' }, 'Label'],
-    [{ __tpe: 'TaskQueryFilter' }, 'Filtering'], // a second one, on top of the others
+    [{ __tpe: 'TaskQueryFilter' }, 'Filtering'], // opens again, above the other screens
   ];
   for (const [route, name] of named) {
     await Effect.runPromise(ann.runtime.navigator.push(route));
@@ -306,7 +306,7 @@ test('shows a notice without moving the screen, also in front of an open menu, a
   await expect.element(notice).toBeVisible();
   expect(places()).toEqual(before);
   await press('Menu');
-  const inMenu = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: /not opened.*Close$/ });
+  const inMenu = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: /not be opened.*Close$/ });
   await inMenu.click();
   await expect.element(notice).not.toBeInTheDocument();
   await expect.poll(() => heard).toEqual([expect.stringMatching(/^The screen could not be opened/)]);
@@ -356,7 +356,7 @@ test('lets the user go offline before their profile is loaded', async () => {
     userId: 'ann' as UserId,
     avatarAvailable: false,
     roomsKnown: false,
-    unsent: [],
+    failedForms: [],
   } as const;
   mountInSession(<LeftPanel {...panel} signal={signal} />, { runtime: { userStates } });
   await press('Me, No state');

@@ -22,7 +22,7 @@ export interface NavigationParts {
   readonly right: RefObject<DrawerControls | null>;
 }
 
-/** The routes on the stack, from the bottom up. The navigation library holds each as the params of its screen. */
+/** The routes on the stack, from the bottom up. The navigation library stores each route as its screen's `params`. */
 export const routesOf = (stack: HostState | undefined): NavigationState =>
   stack?.routes.map(({ params }) => params as Route) ?? [];
 
@@ -61,10 +61,11 @@ export const makeMainScreenNavigation = (session: Session, parts: NavigationPart
       const route = getScreenDefinition(requestedRoute.__tpe).redirect?.(requestedRoute, session) ?? requestedRoute;
       if (!(yield* loadScreen(route))) return false;
       const name = route.__tpe;
-      const row = getScreenDefinition(name);
+      const definition = getScreenDefinition(name);
       yield* closeOverlays;
-      yield* Effect.yieldNow; // a closing drawer returns the focus to the old screen, which must not be covered by then
-      const prepared = row.prepare?.(route, session) ?? Effect.void;
+      // Lets a closing drawer return the focus to the current screen, which could not take it once it is covered.
+      yield* Effect.yieldNow;
+      const prepared = definition.prepare?.(route, session) ?? Effect.void;
       if (showImmediately) yield* session.run(prepared, 'Failed to prepare a screen', name);
       else if (Result.isFailure(yield* Effect.result(prepared))) return false;
 
@@ -72,11 +73,11 @@ export const makeMainScreenNavigation = (session: Session, parts: NavigationPart
         Effect.sync(() => {
           if (replaces && !replaces(shown)) return false;
           if (showSameContent(shown, route)) return true; // already open, for example after a double press
-          const inPlace = replaces !== undefined || (row.openMode === 'InPlace' && shown.__tpe === name);
+          const inPlace = replaces !== undefined || (definition.openMode === 'InPlace' && shown.__tpe === name);
           if (inPlace) current.dispatch(StackActions.replace(name, route));
-          else if (row.openMode === 'Once')
+          else if (definition.openMode === 'Once')
             current.dispatch({ type: 'NAVIGATE', payload: { name, params: route, pop: true } });
-          else if (row.openMode === 'Anew') closeAndOpenScreens(current, matchesRoute(route), route);
+          else if (definition.openMode === 'Anew') closeAndOpenScreens(current, matchesRoute(route), route);
           else current.dispatch(StackActions.push(name, route));
           return true;
         }),
@@ -87,7 +88,7 @@ export const makeMainScreenNavigation = (session: Session, parts: NavigationPart
     withTopmostRoute((current, shown) => {
       if (!predicate(shown)) return Effect.succeed(false);
       const leave = current.canGoBack() ? Effect.sync(() => current.goBack()) : isAndroid ? exitApp : Effect.void;
-      return Effect.as(Effect.andThen(leave, closeOverlays), true); // goes back before another screen can open
+      return Effect.as(Effect.andThen(leave, closeOverlays), true); // goes back first, while `shown` is still on top
     });
 
   const closeScreens = (predicate: (route: Route) => boolean) =>

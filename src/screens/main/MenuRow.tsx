@@ -36,7 +36,8 @@ const styles = StyleSheet.create({
   row: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
   text: { color: Colors.grayLight, fontSize: FontSize.size16 },
   current: { color: Colors.white, fontWeight: 'bold' },
-  icon: { width: 30, marginRight: Dimensions.space8, fontSize: FontSize.size24, textAlign: 'center' }, // avatar's width
+  // As wide as the user's avatar at the bottom of the menu, so that the texts are aligned.
+  icon: { width: 30, marginRight: Dimensions.space8, fontSize: FontSize.size24, textAlign: 'center' },
   name: { flex: 1 },
   duration: { marginLeft: Dimensions.space8 },
 });

@@ -9,7 +9,7 @@ interface Props {
   readonly children: ReactNode;
 }
 
-/** Error boundary: a screen that fails to render shows an error and a retry button; the rest of the app works on. */
+/** If a screen fails to render, shows an error and a retry button instead. The rest of the app keeps working. */
 export class ScreenBoundary extends Component<Props, { readonly failed: boolean }> {
   override state = { failed: false };
   static getDerivedStateFromError = () => ({ failed: true });

@@ -10,7 +10,7 @@ interface Props extends ViewProps {
   readonly children: ReactNode;
 }
 
-/** One of several pages side by side. When `page` changes, the new page slides in from its side. */
+/** Shows one page of a row. When `page` changes, the new page slides in from the left or the right. */
 export const SlidingPage = ({ page, style, ...props }: Props) => {
   const { width } = useWindowDimensions();
   const [x] = useState(() => new Animated.Value(0));

@@ -28,11 +28,12 @@ interface PageProps {
   readonly route: { readonly params: Route };
   readonly navigation: NativeStackNavigationProp<ParamListBase>;
 }
-/** Makes the component that shows a screen below its navigation bar. */
+/** Creates the component that shows a screen below its navigation bar. */
 const makePage =
   (name: RouteName) =>
   ({ route: { params: route }, navigation }: PageProps) => {
-    const { screen: Screen, header, noticeTop } = getScreenDefinition(name) as ScreenDefinition; // loaded before its screen opens
+    // Always available here, because a screen opens only after its definition has been loaded.
+    const { screen: Screen, header, noticeTop } = getScreenDefinition(name) as ScreenDefinition;
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
@@ -41,8 +42,8 @@ const makePage =
     const isFirst = route.__tpe === 'Team';
     useEffect(() => {
       if (!page.current) return;
-      const leave = moveFocusInto(page.current);
-      if (isFirst) return leave;
+      const restoreFocus = moveFocusInto(page.current);
+      if (isFirst) return restoreFocus;
       const stop = Effect.runSync(
         BackButton.listen(() => {
           runInBackground(navigator.popOrExit, 'Failed to go back');
@@ -51,11 +52,11 @@ const makePage =
       );
       return () => {
         Effect.runSync(stop);
-        leave();
+        restoreFocus();
       };
     }, [isFirst, navigator]);
-    // Screen readers on phones jump to the first button of a new screen, so its title is announced here.
-    // Browsers never emit transitionEnd.
+    // On phones, screen readers jump to the first button of a new screen and skip its title, so the title is announced.
+    // This does not happen in browsers, because they never emit `transitionEnd`.
     useEffect(() => {
       const stop = navigation.addListener('transitionEnd', () => {
         stop();
@@ -91,7 +92,7 @@ const screens = screenNames.map((name) => (
   />
 ));
 
-/** Copies the routes into the session's state. Releases the data of closed screens that no open screen shows too. */
+/** Copies the routes into the session's state. Releases the data of closed screens, unless an open screen shows it. */
 const onStackChange = (session: Session, routes: NavigationState) =>
   Effect.gen(function* () {
     const before = yield* session.state.modify((main) => [
@@ -100,7 +101,7 @@ const onStackChange = (session: Session, routes: NavigationState) =>
     ]);
     const shown = routes.at(-1);
     if (shown) yield* session.notices.removeForScreen(shown);
-    const closedRoutes = before.filter((route) => !routes.some((left) => showSameContent(left, route)));
+    const closedRoutes = before.filter((route) => !routes.some((openRoute) => showSameContent(openRoute, route)));
     for (const route of closedRoutes) {
       yield* session.notices.removeForForm(route);
       const release = getScreenDefinition(route.__tpe)?.cleanUp?.(route, session);

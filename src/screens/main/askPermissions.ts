@@ -5,7 +5,7 @@ import { Labels } from '../../ui/labels/Labels';
 
 const answerCallsApiLevel = 26; // API level of Android 8, the first with ANSWER_PHONE_CALLS
 
-/** Requests all permissions that calls need on Android. The app works on even if the user denies them. */
+/** Requests all permissions that calls need on Android. The app also works if the user denies them. */
 export const askPermissions = Effect.gen(function* () {
   if (!isAndroid) return;
   const { microphoneTitle, microphoneMessage, phoneStateTitle, phoneStateMessage } = Labels.permissions;

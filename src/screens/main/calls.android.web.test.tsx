@@ -2,14 +2,14 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
-quietLog();
+silenceConsole();
 
 test('shows calls on Android without a native call module, each with the microphone on at first', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { call } = jana.runtime.routing;
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;

@@ -2,14 +2,14 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
 import { showMainScreen, signInUser, type User } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Redacted } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { raise } from '../../platform/NativeEvents';
 import { forgetUser } from './LogOut';
 import { signIn } from './signIn';
 
-const logged = quietLog();
+const logged = silenceConsole();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).click();
@@ -17,7 +17,7 @@ const heading = (name: string) => page.getByRole('heading', { name });
 const run = Effect.runPromise;
 
 const annAndJana = async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { call } = jana.runtime.routing;
   showMainScreen(ann);
@@ -29,7 +29,7 @@ const annAndJana = async () => {
   };
 };
 
-/** Starts a second call to the user, whose screen opens above the first call. */
+/** Lets Petr call the user during another call. The screen of the new call opens above the other one. */
 const petrCalls = async ({ user }: User, server: OpenedServer) => {
   const { call } = (await signInUser('petr', server)).runtime.routing;
   await run(call.dial({ target: { __tpe: 'UserTarget', userId: user.userId }, skills: new Set(), hashTags: [] }));
@@ -94,7 +94,8 @@ const transfer = () => page.getByRole('button', { name: 'Transfer', exact: true 
 
 test('releases a call only after it was transferred', async () => {
   const { server, ann, janaCalls } = await annAndJana();
-  const asked = async (what: string) => (await server.requests()).filter(({ path }) => path.endsWith(what)).length;
+  const countRequests = async (what: string) =>
+    (await server.requests()).filter(({ path }) => path.endsWith(what)).length;
   await janaCalls(ann.user.userId);
   await press('Hold');
   await transfer();
@@ -104,12 +105,12 @@ test('releases a call only after it was transferred', async () => {
   await transfer();
   await expect.element(button(/^The call was not transferred and is still on hold/)).toBeVisible();
   await expect.element(page.getByRole('radio', { name: /Petr Dvořák/ })).toBeChecked();
-  expect(await asked('/release')).toBe(0);
+  expect(await countRequests('/release')).toBe(0);
 
   await server.simulateFault({ path: '/transfer', fault: 'lost' });
   await transfer();
   await expect.element(button('Team: Search')).toBeVisible();
-  expect([await asked('/transfer'), await asked('/release')]).toEqual([2, 1]);
+  expect([await countRequests('/transfer'), await countRequests('/release')]).toEqual([2, 1]);
   await server.kill();
 });
 

@@ -22,8 +22,8 @@ import { respondToRoomInvitation } from './respondToRoomInvitation';
 const eventFailureText = (event: string) => `Problem in Event Emitter listener for type: ${event}`;
 
 /**
- * Starts the actions that a pressed phone notification asks for. They run independently, and the caller waits for none.
- * Resolves with false if there are none.
+ * Starts all actions that a pressed phone notification asks for, without waiting for them. Resolves with false if the
+ * notification asks for nothing.
  */
 export const runLaunchActions = (
   session: Session,
@@ -71,7 +71,7 @@ const handlersOf = (session: Session): Handlers => {
       call: ({ payload, legTag }) =>
         Effect.flatMap(readOrFail(FullCallInfo, parseJson(payload)), (call) => {
           animateNextLayout();
-          return calls.report(call, legTag);
+          return calls.applyReport(call, legTag);
         }),
       hangUpCall: ({ sessionId, legTag }) =>
         Effect.flatMap(readOrFail(CallSessionId, sessionId), (known) =>

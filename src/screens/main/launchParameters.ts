@@ -14,7 +14,7 @@ import type { Route } from '../../services/navigation/Route';
 import type { SeenTask } from '../../session/feed/NotificationFeed';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
 
-/** What the phone passes to the app when the user pressed one of its notifications. The ids are unchecked strings. */
+/** What the phone passes to the app when the user presses a phone notification. The ids are unchecked strings. */
 export interface LaunchParameters extends Partial<NativeEventPayloads['roomInvitationResponse']> {
   readonly userId?: string;
   readonly taskId?: string;
@@ -28,14 +28,14 @@ export interface LaunchParameters extends Partial<NativeEventPayloads['roomInvit
   readonly roomInvitationId?: string;
 }
 
-/** What the main screen does when it opens. */
+/** What the main screen does after the user has pressed a phone notification, even if that has started the app. */
 export interface LaunchActions {
   readonly initialRoute?: Route;
   readonly invitationResponse?: ChatRoomInvitationResult;
   readonly openNotifications: boolean;
-  /** The notification about a comment that the user has already seen on the phone. */
+  /** A phone notification about a new comment. The app marks it as seen, because the user has seen it on the phone. */
   readonly launchComment?: SeenTask;
-  /** Notifications about other tasks that the user has already seen on the phone. */
+  /** Other phone notifications about tasks. The app marks them as seen, because the user has seen them on the phone. */
   readonly launchTasks: readonly SeenTask[];
 }
 
@@ -63,7 +63,7 @@ const initialRoute = (given: LaunchParameters): Route | undefined => {
   return sessionId && { __tpe: 'CallTransfer', sessionId };
 };
 
-/** Returns how the user responded to a room invitation on the phone, or undefined if they did not. */
+/** Returns the user's response to a room invitation in a phone notification, or undefined if there is none. */
 export const invitationResponse = ({
   roomInvitationResponseId,
   roomName,

@@ -3,13 +3,13 @@ import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Redacted } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { signIn } from './signIn';
 
-quietLog();
+silenceConsole();
 
 const run = Effect.runPromise;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -18,7 +18,7 @@ const email = page.getByRole('textbox', { name: 'Email' });
 
 /** Opens the app for Ann, who begins to invite colleagues. */
 const startInvitation = async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);
   await press('Invite users');
@@ -95,7 +95,8 @@ test('offers a task form again when the task was not saved and the user has left
   await press('Add new task');
   await name.fill('Water the plants');
   await server.simulateFault({ path: '/task/create', fault: 'never', times: 3 });
-  await server.simulateFault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
+  // Prevents the app from checking whether the task was created.
+  await server.simulateFault({ path: '/task/details', fault: { status: 403 }, times: 9 });
   await press('Submit');
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
@@ -117,7 +118,7 @@ test('offers a task form again when the task was not saved and the user has left
   await server.kill();
 });
 
-/** Returns a function that submits a task, lets the user leave the form, and then lets the request fail. */
+/** Returns a function that submits a task, lets the user leave the form, and then makes the request fail. */
 const prepareTaskFailure = async ({ server, ann }: Awaited<ReturnType<typeof startInvitation>>) => {
   const { push } = ann.runtime.navigator;
   const name = page.getByRole('textbox', { name: 'Task Name' });
@@ -134,7 +135,7 @@ const prepareTaskFailure = async ({ server, ann }: Awaited<ReturnType<typeof sta
     await server.simulateFault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
     await expect.element(button(/^The task was not saved/)).toBeVisible();
-    await server.endFaults(); // on a slow machine the login timed out, and no request has met the second fault
+    await server.clearFaults(); // if the login timed out, no request has used up the second fault
   };
 };
 
@@ -245,7 +246,7 @@ const openTask = async () => {
 };
 
 test('keeps the comments of a task open below when the task opens again above them', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   showMainScreen(await signInUser('ann', server));
   await openTask();
   await press(/^Comments/);
@@ -259,7 +260,7 @@ test('keeps the comments of a task open below when the task opens again above th
 });
 
 test('closes the other form for completing a task once the task is completed', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   showMainScreen(await signInUser('ann', server));
   const chooseTag = async () => {
     await openTask();
@@ -276,7 +277,7 @@ test('closes the other form for completing a task once the task is completed', a
 });
 
 test('keeps the hashtags for completing two tasks apart', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);
   await expect.element(button(/^Notifications/).last()).toBeVisible();
@@ -295,7 +296,7 @@ test('keeps the hashtags for completing two tasks apart', async () => {
 });
 
 test('asks only once whether to discard a contact that is edited on two screens', async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();

@@ -8,7 +8,7 @@ import { notifyFailure } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import { chatRouteOf, commentRoutesOf, noticeOptionsFor } from './routeLinks';
 
-/** The screens to open one after the other to get to the place of a file. */
+/** The screens that lead to the task, contact or chat that a file was sent to, in the order of opening. */
 const routesToFile = (file: OutgoingUpload): readonly Route[] => {
   const { taskId, commentOn, workspaceId, noteOn, room } = file;
   if (commentOn) return commentRoutesOf(commentOn, workspaceId);
@@ -17,11 +17,17 @@ const routesToFile = (file: OutgoingUpload): readonly Route[] => {
   return room ? [chatRouteOf(room)] : [];
 };
 
-/** Shows a notice when an upload fails. Files of tasks and contacts stay there, so that the user can retry. */
+/**
+ * Shows a notice when an upload fails. Failed files of tasks, comments and notes stay listed, so that the user can
+ * retry. Failed chat files and files for comments on deleted tasks are removed.
+ */
 export const notifyUnsentFiles = (session: Session) => {
   const { state, notices, runtime } = session;
   const { outgoingFiles } = runtime;
-  /** Whether the user sees the failure anyway: the task lists it, and will soon replace the form if that is open. */
+  /**
+   * Whether no notice is needed, because the open screen of the task lists the failed file. An open task form counts as
+   * well, because it is about to be replaced with that screen.
+   */
   const isFailureVisible = ({ taskId }: OutgoingUpload) => {
     const shown = state.now().navigationState.at(-1);
     const isTask = shown?.__tpe === 'TaskDetail' || shown?.__tpe === 'TaskAdd' || shown?.__tpe === 'TaskEdit';

@@ -13,10 +13,10 @@ import { chatRouteOf, commentRoutesOf, isOnTop, noticeOptionsFor } from './route
 
 interface UnsentText {
   readonly id: string;
-  /** The screens to open one after the other to get to the text. */
+  /** The screens that lead to the text, in the order of opening. */
   readonly routes: readonly Route[];
   readonly refusal: RequestFailure;
-  /** Whether the text is back in its input. Otherwise it stays in its list, marked as not sent, with a retry button. */
+  /** Whether the text was moved back to the input. Otherwise the list shows it as not sent, with a retry button. */
   readonly isInInput: boolean;
 }
 
@@ -44,18 +44,22 @@ const findRefusedNotes = ({ contacts }: AddressBookData): readonly UnsentText[] 
     findRefusedTexts(notesData, { __tpe: 'ContactSingle', contactId: contact.id }),
   );
 
-/** Shows a notice for each message, comment or note that the server refuses, unless the open screen marks it. */
+/** Shows a notice for each refused message, comment or note, unless the open screen already shows it as not sent. */
 export const notifyUnsentTexts = (session: Session) => {
   const { state, notices, runtime } = session;
   const { message, answer, note, comment } = Labels.notDone;
-  const notifyRefusals = <A>(source: Source<A>, unsentIn: (value: A) => readonly UnsentText[], notSent: string) => {
-    let known: ReadonlySet<string> = new Set();
+  const notifyRefusals = <A>(
+    source: Source<A>,
+    findUnsentTexts: (value: A) => readonly UnsentText[],
+    notSent: string,
+  ) => {
+    let reportedIds: ReadonlySet<string> = new Set();
     return forEachValue(source, (value) =>
       Effect.gen(function* () {
-        const unsent = unsentIn(value);
-        const before = known;
-        known = new Set(unsent.map(({ id }) => id));
-        if ([...before].some((id) => !known.has(id))) yield* notices.removeStartingWith(notSent);
+        const unsent = findUnsentTexts(value);
+        const before = reportedIds;
+        reportedIds = new Set(unsent.map(({ id }) => id));
+        if ([...before].some((id) => !reportedIds.has(id))) yield* notices.removeStartingWith(notSent);
         for (const { id, isInInput, routes, refusal } of unsent) {
           if (before.has(id) || (!isInInput && isOnTop(session, routes))) continue;
           yield* notifyFailure(session, notSent, refusal, noticeOptionsFor(session, routes));

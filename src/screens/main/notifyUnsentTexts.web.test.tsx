@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { showMainScreen, signInUser, type User } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { HttpServer } from '../../core/HttpServer';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -12,7 +12,7 @@ import type { MobileRuntime } from '../../services/MobileRuntime';
 import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 import type { Route } from '../../services/navigation/Route';
 
-quietLog();
+silenceConsole();
 
 const orderTask = ({ routing }: MobileRuntime) => {
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
@@ -39,7 +39,7 @@ test.each([
   ['a message to a customer', answerCustomer, 'Your message has not reached the customer. You do not have permission.'],
   ['a note on a contact', writeNote, 'Your note was not saved. You do not have permission.'],
 ])('tells the user on another screen that %s was refused, and lets them resend it', async (_, write, told) => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);
   await expect.element(page.getByRole('button', { name: 'Invite users' })).toBeVisible();
@@ -96,7 +96,7 @@ test.each([
   ],
 ])('tells the user why %s was refused, until they return to it', async (...given) => {
   const [, where, input, told, about, goThere] = given;
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);
   await expect.element(page.getByRole('button', { name: 'Invite users' })).toBeVisible();
@@ -106,7 +106,7 @@ test.each([
   const refusal = { path: '/comment$|/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } };
   await written.fill('On its way');
   await server.simulateFault(refusal);
-  await server.simulateFault({ path: '/history', fault: 'held' }); // holds the check whether the text has arrived
+  await server.simulateFault({ path: '/history', fault: 'held' }); // delays the check whether the text has arrived
   await userEvent.keyboard('{Enter}');
   await expect.element(written).toHaveValue('');
   for (const _screen of screens) await page.getByRole('button', { name: 'Back' }).click();
@@ -119,6 +119,7 @@ test.each([
   await written.click();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(told)).toBeVisible();
-  await expect.element(page.getByText('Open', { exact: true })).not.toBeInTheDocument(); // the user is here already
+  // The notice has no link, because the user is already on the screen where the text was written.
+  await expect.element(page.getByText('Open', { exact: true })).not.toBeInTheDocument();
   await server.kill();
 });

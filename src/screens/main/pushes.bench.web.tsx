@@ -5,7 +5,7 @@ import { openServer } from '../../../standin/client';
 import { compareTimes } from '../../../test/bench';
 import { mount } from '../../../test/mount';
 import { PlainList } from '../../../test/PlainList';
-import { measureStepMs, measureStepWorkMs, scrolling, steps } from '../../../test/pageWork';
+import { makeScrollStep, measureStepMs, measureStepWorkMs, stepCount } from '../../../test/pageWork';
 import { Effect, Redacted } from '../../effect';
 import type { UserAuxId, UserId } from '../../messages/shared/Ids';
 import { UserInfo } from '../../messages/user/UserInfo';
@@ -52,13 +52,13 @@ const company = [
     workspaceUsages: {},
   }),
 ];
-/** Makes push messages that move ten colleagues, one after the other, to the first state, then to the next one. */
-const makeStatePushes = (...places: readonly { readonly id: UserAuxId }[]) => {
+/** Creates push messages: ten colleagues change to the first state, one after the other, then to the next state. */
+const makeStatePushes = (...auxStates: readonly { readonly id: UserAuxId }[]) => {
   let sent = 0;
   return () => {
-    const [user, place] = [sent % 10, Math.floor(sent / 10) % places.length];
+    const [user, auxStateIndex] = [sent % 10, Math.floor(sent / 10) % auxStates.length];
     sent++;
-    const state = { __tpe: 'Aux', auxId: places[place]!.id, since: 0 };
+    const state = { __tpe: 'Aux', auxId: auxStates[auxStateIndex]!.id, since: 0 };
     const data = { userId: idOf(user + 1), state, auxUsage: {}, workspaceUsage: {}, __tpe: 'UserStateUpdated' };
     return frame('UserStateUpdate', data);
   };
@@ -90,7 +90,7 @@ const PlainTeam = () => {
       <h1>{unread}</h1>
       <PlainList
         rows={[false, true].flatMap((busy) => team.filter(({ id }) => (places.get(id) === lunch.id) === busy))}
-        draw={({ id, firstName, lastName }) => (
+        renderRow={({ id, firstName, lastName }) => (
           <PlainRow key={id} name={`${firstName} ${lastName}`} icon={places.get(id)!} />
         )}
       />
@@ -108,7 +108,7 @@ globalThis.WebSocket = class extends WebSocket {
 const settle = () => Effect.runPromise(Effect.sleep('2 seconds'));
 
 beforeAll(async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const runtime = await Effect.runPromise(build);
   await Effect.runPromise(runtime.httpService.useServers([server]));
   const ann = { userName: 'ann@example.com', password: Redacted.make('welcome') };
@@ -130,36 +130,38 @@ beforeAll(async () => {
 
 const rounds = 5;
 const cases = [
-  ['a colleague with another icon', () => makeStatePushes(car, desk)],
-  ['a colleague who goes to another group', () => makeStatePushes(lunch, desk)],
-  ['another number of notifications', notifications],
+  ["a colleague's icon changes", () => makeStatePushes(car, desk)],
+  ['a colleague moves to another group', () => makeStatePushes(lunch, desk)],
+  ['the number of notifications changes', notifications],
 ] as const;
 for (const [title, frames] of cases) {
   const [ours, plain] = [frames(), frames()];
   compareTimes(
-    `The page's work for ${title} in a team of 1,000, to a plain React page`,
+    `Updating the page of a team of 1,000 when ${title}, compared to a plain React page`,
     () => measureStepWorkMs(() => receivePush(ours())),
     () => measureStepWorkMs(() => receivePlainPush(plain())),
     { rounds },
   );
-  test(`Components drawn for ${title}`, async () => {
-    const before = __REACT_DEVTOOLS_GLOBAL_HOOK__.drawn;
+  test(`Components rendered when ${title}`, async () => {
+    const before = __REACT_DEVTOOLS_GLOBAL_HOOK__.renderCount;
     await measureStepMs(() => receivePush(ours()));
-    console.log(`Components drawn for ${title}: ${(__REACT_DEVTOOLS_GLOBAL_HOOK__.drawn - before) / steps}`);
+    console.log(
+      `Components rendered when ${title}: ${(__REACT_DEVTOOLS_GLOBAL_HOOK__.renderCount - before) / stepCount}`,
+    );
   });
 }
 
-/** Each call scrolls its list on by ten rows. */
-const [scrollOurs, scrollPlain] = [scrolling('#app'), scrolling('#plain')];
+/** Each call scrolls the list of the app, or of the plain page, down by ten rows. */
+const [scrollOurs, scrollPlain] = [makeScrollStep('#app'), makeScrollStep('#plain')];
 const [movesOurs, movesPlain] = [makeStatePushes(car, desk), makeStatePushes(car, desk)];
 compareTimes(
-  "The page's work for ten more rows of a team of 1,000, to a plain list",
+  'Scrolling through a team of 1,000, compared to a plain list',
   () => measureStepWorkMs(scrollOurs),
   () => measureStepWorkMs(scrollPlain),
   { rounds },
 );
 compareTimes(
-  "The page's work for ten more rows and a colleague with another icon, to a plain list",
+  "Scrolling through a team of 1,000 while a colleague's icon changes, compared to a plain list",
   () => measureStepWorkMs(() => [scrollOurs(), receivePush(movesOurs())]),
   () => measureStepWorkMs(() => [scrollPlain(), receivePlainPush(movesPlain())]),
   { rounds },

@@ -13,8 +13,8 @@ export const isOnTop = ({ state }: Session, screens: readonly Route[]) => {
   return target !== undefined && shown !== undefined && matchesRoute(target)(shown);
 };
 /**
- * Returns the options of a notice that opens `screens` when pressed, and closes once the user has reached the last one.
- * Returns undefined if that screen is already on top.
+ * Returns the options for a notice that opens `screens` when pressed. The notice disappears when the user reaches the
+ * last of these screens. Returns undefined if the user is already there.
  */
 export const noticeOptionsFor = (session: Session, screens: readonly Route[]): NoticeOptions | undefined => {
   const target = screens.at(-1);

@@ -4,15 +4,18 @@ import type { RouteName } from '../../services/navigation/Route';
 import type { ScreenDefinition, ScreenDefinitions } from '../../ui/framework/ScreenDefinition';
 import { teamScreen } from '../team/TeamScreen';
 
-const firstRows = { Team: teamScreen };
-const firstModule: LazyModule<typeof firstRows> = { getLoaded: () => firstRows, load: Effect.succeed(firstRows) };
-// All other screens are loaded when one of them first opens. For browsers, each import below is a separate file, and
-// the last one is prefetched first. With more and smaller files, the user's own requests would wait behind them.
-const customerModule = lazyImport(async () => (await import('./customerRows')).customerRows);
-const otherModule = lazyImport(async () => (await import('./otherRows')).otherRows);
+const firstScreens = { Team: teamScreen };
+const firstModule: LazyModule<typeof firstScreens> = {
+  getLoaded: () => firstScreens,
+  load: Effect.succeed(firstScreens),
+};
+// Each module below is loaded when one of its screens first opens. Browsers download it as a separate file, and also
+// prefetch both files, `otherModule` first. A larger number of small files would delay the user's own requests.
+const customerModule = lazyImport(async () => (await import('./customerScreens')).customerScreens);
+const otherModule = lazyImport(async () => (await import('./otherScreens')).otherScreens);
 
-/** Tells for each screen which module contains its row. */
-const rowModules: { readonly [N in RouteName]: LazyModule<{ readonly [Own in N]: ScreenDefinition<N> }> } = {
+/** The module that contains the definition of each screen. */
+const screenModules: { readonly [N in RouteName]: LazyModule<{ readonly [Own in N]: ScreenDefinition<N> }> } = {
   AddressBook: customerModule,
   AddressBookFilter: customerModule,
   Call: otherModule,
@@ -45,10 +48,13 @@ const rowModules: { readonly [N in RouteName]: LazyModule<{ readonly [Own in N]:
   UserSingle: otherModule,
 };
 
-export const screenNames = Object.keys(rowModules) as readonly RouteName[];
-/** Loads the module of a screen if necessary. Resolves with the screen's row. */
+export const screenNames = Object.keys(screenModules) as readonly RouteName[];
+/** Loads the module of a screen if necessary. Resolves with the screen's definition. */
 export const loadScreenDefinition = (name: RouteName) =>
-  Effect.map(rowModules[name].load as LazyModule<ScreenDefinitions>['load'], (rows) => rows[name] as ScreenDefinition);
-/** Returns the row of a screen whose module is already loaded. */
+  Effect.map(
+    screenModules[name].load as LazyModule<ScreenDefinitions>['load'],
+    (rows) => rows[name] as ScreenDefinition,
+  );
+/** Returns the definition of a screen. Its module must be loaded already. */
 export const getScreenDefinition = (name: RouteName) =>
-  (rowModules[name].getLoaded() as ScreenDefinitions | undefined)?.[name] as ScreenDefinition;
+  (screenModules[name].getLoaded() as ScreenDefinitions | undefined)?.[name] as ScreenDefinition;

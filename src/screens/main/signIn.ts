@@ -1,4 +1,4 @@
-import type { SignedIn } from '../../core/HttpService';
+import type { SignedInUser } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
 import { Cause, Effect, Redacted } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
@@ -15,14 +15,14 @@ const minStoredPasswordLength = 6;
 const withStoreTimeout = <A>(work: Effect.Effect<A, Error>) => Effect.timeout(work, '5 seconds');
 export const forgetCredentials = withStoreTimeout(CredentialStore.reset);
 
-/** The credentials of the last sign-in. Undefined if there are none, or if the store cannot be read. */
+/** The credentials of the last sign-in. Undefined if they are missing, unreadable, or have too short a password. */
 export const storedCredentials = Effect.map(
   Effect.orElseSucceed(withStoreTimeout(CredentialStore.get), () => undefined),
   (stored) =>
     stored?.userName && Redacted.value(stored.password).length >= minStoredPasswordLength ? stored : undefined,
 );
 
-/** Stores the credentials for the next start. Where a browser cannot do that, the user has to sign in again. */
+/** Stores the credentials for the next start. If that fails, as in some browsers, the next start shows the login. */
 const storeCredentials = (credentials: Credentials) =>
   Effect.catch(withStoreTimeout(CredentialStore.set(credentials)), ({ message }) =>
     Effect.suspend(() => {
@@ -37,8 +37,8 @@ export const resetServices = ({ loggedUser, userStates, messenger, addressBook, 
     for (const service of [userStates, messenger, addressBook, outgoingFiles]) yield* service.reset;
   });
 
-/** Resets the services, unless the same user signs in again and can keep their data. */
-const prepareServices = (runtime: MobileRuntime, { userId }: SignedIn) =>
+/** Clears the data in all services, unless the same user signs in again. */
+const prepareServices = (runtime: MobileRuntime, { userId }: SignedInUser) =>
   Effect.flatMap(runtime.loggedUser.get, ({ user }) =>
     user === userId ? LoggedUser.reset(runtime.loggedUser) : resetServices(runtime),
   );
@@ -49,7 +49,7 @@ type SignInFailure = 'InvalidCredentials' | 'SignInFailed';
 export const signIn = (
   runtime: MobileRuntime,
   { userName, password }: Credentials,
-): Effect.Effect<SignedIn, SignInFailure> => {
+): Effect.Effect<SignedInUser, SignInFailure> => {
   const { httpService } = runtime;
   const loginName = userName.toLowerCase();
   return Effect.gen(function* () {

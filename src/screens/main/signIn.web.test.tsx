@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import { openServer } from '../../../standin/client';
 import { runWithTestClock, startPhone } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Effect, Fiber, Redacted, Result } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
@@ -18,7 +18,7 @@ import { collectUnsentContent, findUnsentKinds } from '../../session/writing/Uns
 import { forgetUser } from './LogOut';
 import { signIn, storedCredentials } from './signIn';
 
-quietLog();
+silenceConsole();
 
 const as = (name: string) => ({ userName: `${name}@example.com`, password: Redacted.make('welcome') });
 
@@ -41,7 +41,7 @@ test('keeps the data of the services only when the same user signs in again', ()
     const { userId, ccId } = yield* next('ann');
     const contacts = addressBook.contactList(ccId as Id as AddressBookId);
     const first = yield* contacts;
-    yield* loggedUser.update((user) => ({ ...user, user: userId })); // as the push message with her profile does
+    yield* loggedUser.update((user) => ({ ...user, user: userId })); // simulates the push message with Ann's profile
     yield* next('Ann');
     expect(yield* contacts).toBe(first);
     yield* next('jana');

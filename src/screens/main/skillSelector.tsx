@@ -21,11 +21,11 @@ interface SkillSelection {
   readonly change: (state: MainScreenState, by: (skills: Skills) => Skills) => MainScreenState;
   readonly reset: (skills: Skills) => Skills;
   readonly confirmLabel: () => string;
-  /** Log message for the event of a single selection, which this screen should never send. */
+  /** Logged if the screen signals an unexpected event. It should only signal sets of skills and their confirmation. */
   readonly unexpectedEventText: string;
 }
 
-/** The two places that skills are selected for: the filter of the team screen, and the topmost task form. */
+/** How to read and change the selected skills, either in the filter of the team screen or in the topmost task form. */
 const selectionsByMode: Readonly<Record<SkillSelectorModify, SkillSelection>> = {
   TeamFilter: {
     get: ({ teamFilter }) => teamFilter.skillFilter,
@@ -49,7 +49,7 @@ const updateSelection = ({ mode }: Route<'SkillSelector'>, { state }: Session, b
   state.update((main) => selectionsByMode[mode].change(main, by));
 
 export const skillSelector: ScreenDefinition<'SkillSelector'> = {
-  // Discards an earlier selection for the team's filter that was never confirmed.
+  // Discards skills that the user selected for the team filter earlier, but did not confirm.
   prepare: (_, { state }) =>
     state.update((main) => selectionsByMode.TeamFilter.change(main, ({ value }) => ({ value }))),
   screen: connectScreen(

@@ -7,7 +7,7 @@ import { findKnownTask } from '../../session/task/OpenTasks';
 import { getCachedContact } from '../../ui/components/useContacts';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Returns the title of a form or conversation, to name it on other screens. */
+/** Returns the title of a form, task, contact or chat, to name it in notices and in the menu. */
 export const titleOf = (session: Session, route: Route): string | undefined => {
   const { state, runtime } = session;
   const main = state.now();

@@ -30,9 +30,9 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
     }
     return (
       <>
-        {draft.length >= MessengerStateSyntax.inputLimit - 1 && (
+        {draft.length >= MessengerStateSyntax.maxInputLength - 1 && (
           <Text role="status" style={styles.line}>
-            {longest(MessengerStateSyntax.inputLimit)}
+            {longest(MessengerStateSyntax.maxInputLength)}
           </Text>
         )}
         <ResizableInputV2
@@ -40,7 +40,7 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
           sendLabel={reply}
           value={draft}
           attachEnabled={false}
-          maxLength={MessengerStateSyntax.inputLimit}
+          maxLength={MessengerStateSyntax.maxInputLength}
           signal={send}
         />
       </>

@@ -92,7 +92,7 @@ export const messengerChatScreen: ScreenDefinition<'MessengerChat'> = {
             Effect.flatMap(withdraw(event.message), (fits) =>
               fits
                 ? Effect.void
-                : session.notices.showNotice(Labels.messenger.longest(MessengerStateSyntax.inputLimit)),
+                : session.notices.showNotice(Labels.messenger.longest(MessengerStateSyntax.maxInputLength)),
             ),
           );
         case 'OpenFile':

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
 import { recordAnnouncements } from '../../../test/recordAnnouncements';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { toMessengerTask } from '../../services/messenger/toMessengerTask';
@@ -11,7 +11,7 @@ import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSynta
 import { openSession } from '../../session/Session';
 import { parseLaunchParameters } from '../main/launchParameters';
 
-quietLog();
+silenceConsole();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -31,8 +31,8 @@ const markAllRead = async () => {
 
 /** Ann and Jana have the same customer's task open. Jana uses a second server, so that faults affect only Ann. */
 const setUp = async () => {
-  const server = await openServer({ fresh: true, greets: true });
-  const beside = await openServer({ beside: server, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
+  const beside = await openServer({ beside: server, sendsInitialState: true });
   const [ann, { runtime, user }] = [await signInUser('ann', server), await signInUser('jana', beside)];
   const jana = await runPromise(openSession(runtime, user));
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
@@ -46,7 +46,7 @@ const setUp = async () => {
   await expect.element(preview).toBeVisible();
   return {
     server,
-    customerWrites: (text: string) => beside.customerWrites(chat.messengerChat.chatRoom, text),
+    customerWrites: (text: string) => beside.writeAsCustomer(chat.messengerChat.chatRoom, text),
     janaWrites: (text: string) => runPromise(Effect.andThen(conversation.setInput(text), conversation.send)),
     /** The messages since the test began, as Jana sees them. */
     janaSees: async () => {
@@ -65,7 +65,7 @@ const setUp = async () => {
   };
 };
 
-test('shows and says new messages of a colleague and a customer at once, each exactly once', async () => {
+test('shows and announces each new message of a colleague and a customer at once, and only once', async () => {
   const { customerWrites, janaWrites, janaSees, end } = await setUp();
   await customerWrites('Hello?');
   await expectOnce('Hello?');
@@ -80,7 +80,7 @@ test('shows and says new messages of a colleague and a customer at once, each ex
   await button('Reply').click();
   await expectOnce('It comes today.');
   await expect.element(input).toHaveValue('');
-  await expect.poll(janaSees).toContain('It comes today.'); // until then, only Ann's app has the message
+  await expect.poll(janaSees).toContain('It comes today.'); // the message has reached the server
   await customerWrites('Thank you!');
   await expectOnce('Thank you!');
   await expect.poll(janaSees).toEqual(['Hello?', 'I am looking for it.', 'It comes today.', 'Thank you!']);

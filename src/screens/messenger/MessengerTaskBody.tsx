@@ -24,7 +24,7 @@ export interface MessagesNeeded {
   readonly __tpe: 'MessagesNeeded';
 }
 
-/** A preview of the newest messages of a task. Pressing it opens the conversation. */
+/** A preview of the newest messages in the conversation of a task. Pressing it opens the conversation. */
 export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNeeded>()({
   displayName: 'MessengerTaskBody',
   source: (runtime, { taskId }) => getConversationSource(runtime, taskId),

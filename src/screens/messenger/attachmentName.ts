@@ -19,11 +19,11 @@ const extensions = new Map([
   ['application/x-rar-compressed', '.rar'],
 ]);
 
-/** The name under which an attachment is stored: its own, or the time in seconds, since messengers often send none. */
+/** The file name for downloading an attachment. Messengers often send no name, so the current time (s) replaces it. */
 export const fileName = ({ name, mediaType }: MessageAttachmentData, now: number): string =>
   name ?? `${Math.trunc(now / 1000)}${extensions.get(mediaType) ?? ''}`;
 
-/** The name of an attachment in the conversation. */
+/** The text for an attachment in the conversation: its name or, if it has none, its type, such as "Image". */
 export const fileLabel = ({ name, mediaType }: MessageAttachmentData): string => {
   const { video, image, file } = Labels.messenger;
   if (name !== undefined) return name;

@@ -11,7 +11,10 @@ import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import type { ShownConversation } from './conversationRows';
 
-/** The conversation of a task, undefined until it is open. Leaves out the draft, so that typing redraws no messages. */
+/**
+ * A task's conversation, or undefined until it has been opened. Does not include the draft, so that typing does not
+ * redraw the messages.
+ */
 export const getConversationSource = (
   { messenger }: MobileRuntime,
   taskId: TaskId,

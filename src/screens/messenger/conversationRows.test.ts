@@ -140,7 +140,7 @@ test.each<[string, readonly MessengerMessage[], Partial<ShownConversation>, read
   ],
 ])('offers to remove or resend an unsent message: %s', (_, received, changes, expected) => {
   const rows = messages(conversationRows(conversation(received, changes), options));
-  expect(rows.map(({ status }) => ('offers' in status ? String(status.offers) : status.__tpe))).toEqual(expected);
+  expect(rows.map(({ status }) => ('actions' in status ? String(status.actions) : status.__tpe))).toEqual(expected);
 });
 
 test('shows pending messages before the first page is loaded', () => {

@@ -31,7 +31,7 @@ const markCoversMessage = (mark: MessageId | undefined, messageId: MessageId) =>
 
 const getMessageStatus = (
   message: MessengerMessage,
-  marks: ShownConversation,
+  conversation: ShownConversation,
   readMark: MessageId | undefined,
 ): MessageStatus => {
   const { messageId } = message;
@@ -44,8 +44,8 @@ const getMessageStatus = (
     case 'FailedToSend':
       return { __tpe: 'FailedStatus' };
     case 'SentSuccessfully':
-      if (markCoversMessage(marks.otherPartyRead, messageId)) return { __tpe: 'SeenBy', names: [] };
-      return { __tpe: markCoversMessage(marks.otherPartyDeliver, messageId) ? 'Delivered' : 'OnItsWay' };
+      if (markCoversMessage(conversation.otherPartyRead, messageId)) return { __tpe: 'SeenBy', names: [] };
+      return { __tpe: markCoversMessage(conversation.otherPartyDeliver, messageId) ? 'Delivered' : 'OnItsWay' };
   }
 };
 
@@ -85,7 +85,7 @@ const makeMessageRow = (
 /** How many messages the preview contains at most: more do not fit on any screen. */
 const maxPreviewMessages = 15;
 
-/** The newest messages for the preview of a task. Nothing in these rows can be pressed. */
+/** The newest messages, for the preview of a task. They ignore presses, because the whole preview is a button. */
 export const previewRows = (
   conversation: ShownConversation,
   parties: Participants,
@@ -123,7 +123,7 @@ const getReadMark = ({ tasks, userRead }: ShownConversation, taskId: TaskId) => 
     : userRead;
 };
 
-/** Whether an undelivered message can be resent: only texts can, and only until the same text has been sent again. */
+/** Whether the user can resend an undelivered message. It must be a text message that no later message repeats. */
 const canResend = (message: MessengerMessage, later: readonly MessengerMessage[]) =>
   message.messageText !== undefined &&
   message.attachments.size === 0 &&
@@ -142,9 +142,9 @@ export const conversationRows = (
   { taskId: ownTaskId, selected, ...parties }: RowOptions,
 ): readonly ConversationRow[] => {
   const { display, pending, tasks, closed, userRead } = conversation;
-  // Adds the task's group if no loaded page contains it yet, so that pending messages are shown at once.
-  const hasOwnGroup = pending.length === 0 || display.groups.some(([taskId]) => taskId === ownTaskId);
-  const groups = hasOwnGroup ? display.groups : [...display.groups, [ownTaskId, []] as const];
+  // Messages are grouped by task. If no message of this task is loaded yet, its pending messages need a new group.
+  const hasGroupForPending = pending.length === 0 || display.groups.some(([taskId]) => taskId === ownTaskId);
+  const groups = hasGroupForPending ? display.groups : [...display.groups, [ownTaskId, []] as const];
 
   const toMessage = ({ id, serverId = id as MessageId, content, refusal }: PendingMessage): MessengerMessage => ({
     __tpe: 'OutgoingMessengerMessage',
@@ -155,27 +155,27 @@ export const conversationRows = (
     from: { __tpe: 'UserSource', userId: parties.currentUserId },
     state: refusal ? { __tpe: 'FailedToSend', error: 'UndefinedError' } : { __tpe: 'Sending' },
   });
-  const makeTaskRows = (taskId: TaskId, messages: readonly MessengerMessage[], dayKnown: boolean) => {
+  const makeTaskRows = (taskId: TaskId, messages: readonly MessengerMessage[], isFirstDayShown: boolean) => {
     const readMark = getReadMark(conversation, taskId);
-    const copies = taskId === ownTaskId ? pending : [];
-    // A pending message that has reached the server is placed where the server's message will appear.
-    const arrivedMessages = copies.filter(({ serverId }) => serverId).map(toMessage);
+    const pendingMessages = taskId === ownTaskId ? pending : [];
+    // A pending message that has reached the server already has its final id, so it is sorted among the sent messages.
+    const arrivedMessages = pendingMessages.filter(({ serverId }) => serverId).map(toMessage);
     const sentMessages = [...messages, ...arrivedMessages].sort((a, b) => compareIds(a.messageId, b.messageId));
-    const waitingCopies = copies.filter(({ serverId }) => !serverId);
-    const allMessages = [...sentMessages, ...waitingCopies.map(toMessage)];
+    const waitingMessages = pendingMessages.filter(({ serverId }) => !serverId);
+    const allMessages = [...sentMessages, ...waitingMessages.map(toMessage)];
     const rows = allMessages.map((message, index) => {
       const row = makeMessageRow(message, conversation, parties, readMark);
       const isWaiting = index >= sentMessages.length;
       const hasFailed = row.status.__tpe === 'FailedStatus';
       if (taskId !== ownTaskId || !(hasFailed || isWaiting)) return row;
       const canSend = hasFailed && !closed && (isWaiting || canResend(message, allMessages.slice(index + 1)));
-      const offers: readonly UnsentMessageAction[] = [
+      const actions: readonly UnsentMessageAction[] = [
         ...(isWaiting ? ['Remove' as const] : []),
         ...(canSend ? ['SendAgain' as const] : []),
       ];
-      return { ...row, status: { ...row.status, offers, ...(closed && { asksFirst: true }) } };
+      return { ...row, status: { ...row.status, actions, ...(closed && { confirmsRemoval: true }) } };
     });
-    return addTimesAndDays(rows, dayKnown).map((message): ConversationRow => {
+    return addTimesAndDays(rows, isFirstDayShown).map((message): ConversationRow => {
       const touchable = { ...message, touch: 'All' } as const;
       if (message.id !== selected) return { __tpe: 'Message', message: touchable };
       const { status } = message;

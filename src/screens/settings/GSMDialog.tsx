@@ -13,7 +13,7 @@ interface CloseGSMDialog {
   readonly __tpe: 'CloseGSMDialog';
 }
 
-/** Says that the phone number cannot be read. A press anywhere closes the dialog. */
+/** Tells the user that the app cannot read the phone number of their SIM card. A press anywhere closes the dialog. */
 export const GSMDialog = PropsAndSignal<GSMDialog, CloseGSMDialog>()({
   displayName: 'GSMDialog',
   render: ({ props: { visible }, send }) => {

@@ -35,7 +35,7 @@ interface SettingsChanged {
   readonly __tpe: 'SettingsChanged';
   readonly calls: Partial<UserCallSetting>;
 }
-/** The phone failed to ask the user for the battery exemption. */
+/** The app failed to ask Android for an exemption from battery optimizations. */
 interface PhoneFailed {
   readonly __tpe: 'PhoneFailed';
   readonly failure: Error;
@@ -48,8 +48,8 @@ const saveCallSettings = ({ send }: Settings, calls: SettingsChanged['calls']) =
 
 const setGsmCalling = (self: Settings, active: boolean) =>
   Effect.gen(function* () {
-    const known = self.props.ownProfile?.calls.mobileGSM;
-    if (known) return yield* saveCallSettings(self, { mobileGSM: { ...known, active } });
+    const currentSetting = self.props.ownProfile?.calls.mobileGSM;
+    if (currentSetting) return yield* saveCallSettings(self, { mobileGSM: { ...currentSetting, active } });
     yield* Effect.ignore(phoneNumberRules.load);
     const destination = normalize((yield* Effect.orElseSucceed(StateManager.readSimNumber, () => undefined)) ?? '');
     yield* destination
@@ -57,7 +57,10 @@ const setGsmCalling = (self: Settings, active: boolean) =>
       : self.modifyState((state) => ({ ...state, gsmDialogVisible: true }));
   });
 
-/** Asks the user to exempt the app. Android does not report their decision, so the app polls for it for a minute. */
+/**
+ * Asks the user to exempt the app from battery optimizations. Android does not report the user's decision, so the app
+ * polls for a minute.
+ */
 const askForBatteryExemption = ({ modifyState, send }: Settings) =>
   Effect.gen(function* () {
     yield* StateManager.requestIgnoreBatteryOptimisations;
@@ -69,7 +72,7 @@ const askForBatteryExemption = ({ modifyState, send }: Settings) =>
     }
   }).pipe(Effect.catch((failure) => send({ __tpe: 'PhoneFailed', failure })));
 
-/** The user's own settings that the app can change. */
+/** The screen on which users change their own settings. */
 const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
   displayName: 'SettingsScreen',
   initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, saving: Semaphore.makeUnsafe(1) }),
@@ -86,7 +89,7 @@ const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
     const { calls } = self.props.ownProfile ?? {};
     const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, saving } = self.state;
     const gsmCalling = calls?.mobileGSM?.active === true;
-    /** Ignores changes while one is being saved. Each sends the whole profile, so the second would undo the first. */
+    /** Ignores presses while a change is being saved, because the rows still show the old settings then. */
     const ignoreWhileSaving = saving.withPermitsIfAvailable(1);
     return (
       <View style={Container.screen}>

@@ -13,7 +13,7 @@ import { settingsScreen } from './SettingsScreen';
 
 const { screen: Settings } = settingsScreen;
 
-/** What the mocked phone reports. */
+/** The state of the mocked phone. `checks` counts how often the app has read `exempt`. */
 const phone = vi.hoisted(() => ({ sim: '', exempt: false, checks: 0 }));
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
 vi.mock('../../platform/LoggerModule', () => ({ bugfenderDeviceId: Effect.succeed('phone-7') }));

@@ -7,16 +7,16 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { AuthoredBox } from '../../ui/components/AuthoredBox';
 import { Avatar } from '../../ui/components/Avatar';
-import { FileLinks, fileName } from '../../ui/components/FileLinks';
+import { FileLinks, getFileLabel } from '../../ui/components/FileLinks';
+import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
 import { UnsentMessageActions } from '../../ui/components/Message';
-import { userName } from '../../ui/components/userName';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Hyperlink } from '../../ui/native/Hyperlink';
 import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
 
 export interface TaskCommentItem {
-  /** Also contains the time at which the comment was written. */
+  /** The id contains the time at which the comment was written. */
   readonly commentId: Id;
   readonly by: TaskRequestOwner;
   readonly content: ClientMessageContent;
@@ -24,29 +24,28 @@ export interface TaskCommentItem {
   readonly userId: UserId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly hasAvatar: boolean;
-  /** Whether the comment is still being sent. */
   readonly sending?: true;
 }
 export type TaskCommentItemEvent =
   | { readonly __tpe: 'FileSelected'; readonly file: ClientFileContent }
-  /** The user cancels a comment that got no response. */
+  /** The user withdraws a comment that is still being sent. */
   | { readonly __tpe: 'TakenBack'; readonly id: Id };
 
 /** The author and text of a new comment, for screen readers. Empty for the user's own comments. */
-export const spokenComment = ({ by, content, userId, users }: TaskCommentItem) => {
+export const getSpokenComment = ({ by, content, userId, users }: TaskCommentItem) => {
   const author = TaskRequestOwnerSyntax.userId(by);
-  const what = content.__tpe === 'ClientTextContent' ? content.content : fileName(content);
-  return author === userId ? [] : [userName(users, userId, author), what];
+  const what = content.__tpe === 'ClientTextContent' ? content.content : getFileLabel(content);
+  return author === userId ? [] : [getUserDisplayName(users, userId, author), what];
 };
 
-/** A comment on a task: a text or a file. */
+/** A comment on a task, which consists of either text or a file. */
 export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEvent>()({
   displayName: 'TaskCommentItem',
   render: ({ props: { commentId, by, content, userId, users, hasAvatar, sending }, send }) => {
     const author = TaskRequestOwnerSyntax.userId(by);
     return (
       <AuthoredBox
-        name={userName(users, userId, author)}
+        name={getUserDisplayName(users, userId, author)}
         at={timestampMillis(commentId)}
         sending={sending}
         picture={author && <Avatar userId={author} hasImage={hasAvatar} />}
@@ -62,7 +61,7 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEv
           <UnsentMessageActions
             key={commentId}
             sending
-            offers={['Remove']}
+            actions={['Remove']}
             onPress={() => send({ __tpe: 'TakenBack', id: commentId })}
           />
         )}

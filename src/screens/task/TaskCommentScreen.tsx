@@ -27,7 +27,7 @@ import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
-import { spokenComment, TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
+import { getSpokenComment, TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
 import { TaskHeader } from './TaskHeader';
 
 interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pending' | 'sendCount'> {
@@ -48,7 +48,7 @@ const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   key: ({ commentId }) => commentId,
   rowHeight: 90,
   newestLast: true,
-  getAnnouncement: spokenComment,
+  getAnnouncement: getSpokenComment,
 });
 
 const toCommentItems = ({ items, pending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
@@ -86,7 +86,7 @@ const toCommentItems = ({ items, pending, users, userId, avatars }: TaskCommentS
 interface InputProps extends Pick<TaskCommentScreen, 'taskId' | 'readOnly'> {
   readonly signal: Signal<ResizableInputEvent>;
 }
-/** Subscribes to the draft itself, so that typing does not render the list of comments again. */
+/** The input for a new comment. Only this component subscribes to the draft, so typing does not re-render the list. */
 const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
   const draft = useSessionState(({ tasks }) => TaskStateSyntax.findComments(tasks, taskId).draft);
   if (!readOnly) {

@@ -62,7 +62,7 @@ const requestCustomer = ({ props, value, send }: Self<TaskCard, TaskDetailEvent,
   return contactId && !value?.contact ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void;
 };
 
-/** A task with its customer. Subscribes to the customer it is mounted with, so a new customer needs a new `key`. */
+/** A task with its customer. Subscribes to the customer only when mounted, so `key` must change with the customer. */
 const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   displayName: 'TaskCard',
   source: ({ addressBook }, props) => {
@@ -83,7 +83,7 @@ const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   render: ({ props: { connectionId: _, ...card }, value, send }) => <TaskView {...card} {...value} signal={send} />,
 });
 
-/** The screen of a task. While the task is loading, shows what is already known. */
+/** The screen of a task. While the task is loading, shows the version that the app already has, if any. */
 const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
   displayName: 'TaskDetailScreen',
   render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
@@ -113,7 +113,7 @@ const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
   },
 });
 
-/** Closes the task. If it offers hashtags for that, the user selects them first. */
+/** Closes the task. If there are hashtags for closing such a task, opens the screen to select them first. */
 const startCompletion = (session: Session, { taskId }: DetailRoute) =>
   Effect.suspend((): Action => {
     const state = session.state.now();
@@ -125,7 +125,7 @@ const startCompletion = (session: Session, { taskId }: DetailRoute) =>
   });
 
 export const taskDetailScreen: ScreenDefinition<'TaskDetail'> = {
-  // Opens the e-mail itself if the route names one. Chat messages have no screen of their own.
+  // If `messageId` names an e-mail, opens that e-mail instead of the task. Chat messages have no screen of their own.
   redirect: ({ taskId, messageId }, { state }) => {
     const task = findKnownTask(state.now(), taskId);
     const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);
@@ -150,7 +150,8 @@ export const taskDetailScreen: ScreenDefinition<'TaskDetail'> = {
         hashTagConfigs: configuration.hashTags,
         addressBookId: addressBook.addressBookId,
         today,
-        hasUnsent: CommentsStateSyntax.keepUnsentComments(TaskStateSyntax.findComments(tasks, taskId)) !== undefined,
+        hasUnsentComment:
+          CommentsStateSyntax.keepUnsentComments(TaskStateSyntax.findComments(tasks, taskId)) !== undefined,
       };
     },
     (route, session) => (event) => {
@@ -180,7 +181,7 @@ export const taskDetailScreen: ScreenDefinition<'TaskDetail'> = {
     </TaskHeader>
   ),
   noticeTop: 0,
-  // Closes the task's customer too, unless another screen shows them.
+  // Also releases the data of the task's customer, unless another screen still shows that customer.
   cleanUp: ({ taskId }, session) =>
     Effect.gen(function* () {
       const task = TaskStateSyntax.findTask((yield* session.state.get).tasks, taskId);

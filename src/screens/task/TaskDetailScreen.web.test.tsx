@@ -52,9 +52,9 @@ const show = () => {
     },
     session: { openTasks: { open: (id: TaskId) => Effect.sync(() => asked.push(id)) } },
   });
-  const hold = (open: OpenTask) =>
+  const setOpenTask = (open: OpenTask) =>
     Effect.runPromise(state.part('tasks').update((tasks) => TaskStateSyntax.openTask(tasks, taskId, open)));
-  return { asked, hold, known, state };
+  return { asked, hold: setOpenTask, known, state };
 };
 
 test('shows a task as soon as it is known, and retries when it could not be loaded', async () => {

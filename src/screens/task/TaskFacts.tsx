@@ -14,9 +14,9 @@ import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import * as TaskResultTypeSyntax from '../../messages/task/TaskResultTypeSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { DetailRow } from '../../ui/components/DetailRow';
+import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
 import { HashTagList } from '../../ui/components/HashTagList';
 import { SkillName } from '../../ui/components/SkillName';
-import { userName } from '../../ui/components/userName';
 import { RuntimeContext } from '../../ui/framework/component';
 import { formatDuration } from '../../ui/labels/formatDuration';
 import { Labels } from '../../ui/labels/Labels';
@@ -48,7 +48,7 @@ const UserRow = ({ label, userId, users, currentUserId }: UserRowProps) => {
   const open = () => navigator.push({ __tpe: 'UserSingle', userId });
   return (
     <DetailRow label={label} color={Colors.green} onPress={userId === currentUserId ? undefined : open}>
-      {userName(users, currentUserId, userId)}
+      {getUserDisplayName(users, currentUserId, userId)}
     </DetailRow>
   );
 };

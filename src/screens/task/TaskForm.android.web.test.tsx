@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { FileId, TaskId } from '../../messages/shared/Ids';
@@ -19,14 +19,14 @@ vi.mock('../../platform/DocumentPicker', async (original) => {
   const file = { type: 'text/plain', uri: '/cache/plan.txt', fileSize: 4 };
   return { ...(await original()), pickDocument: effect.Effect.sync(() => ({ ...file, fileName: pick.name })) };
 });
-quietLog();
+silenceConsole();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).first().click();
 
 test('uploads the files of a new task, and lets the user retry or remove those that failed', async () => {
   await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   showMainScreen(await signInUser('ann', server));
   await press(/^Menu/);
   await press('Tasks');
@@ -46,7 +46,7 @@ test('uploads the files of a new task, and lets the user retry or remove those t
   expect(page.getByText(/^Not sent/).elements()).toEqual([]); // a notice would cover the failed uploads
   await press('Send again');
   await expect.poll(again).toBe(3);
-  // Removing a file changes the task, so the server expects the other two under new ids.
+  // Removing a file edits the task. The server then expects the other two under new ids, so they are uploaded again.
   await press(/^Remove/);
   await expect.poll(again).toBe(0);
   await expect.poll(() => button(/^[a-z]+\.txt$/).elements()).toHaveLength(3);
@@ -55,7 +55,7 @@ test('uploads the files of a new task, and lets the user retry or remove those t
 
 test('reports a file that no longer exists on the device, and lets the user pick another one', async () => {
   await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   const { routing, outgoingFiles } = ann.runtime;
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
@@ -82,7 +82,7 @@ test('reports a file that no longer exists on the device, and lets the user pick
 test('reports files that their task no longer expects in one notice, and lets the user resend them', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   const { routing, outgoingFiles } = ann.runtime;
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
@@ -105,7 +105,7 @@ test('reports files that their task no longer expects in one notice, and lets th
 test('keeps a refused file of a comment with the comments, and lets the user resend it', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   const { routing, outgoingFiles } = ann.runtime;
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
@@ -132,7 +132,7 @@ test('keeps a refused file of a comment with the comments, and lets the user res
 test('removes a file when the user has lost access to its task', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   await server.simulateFault({ path: '/file/|task/details', fault: { status: 403 }, times: 99 });
   const id = (await Effect.runPromise(getIdNow)) as Id;

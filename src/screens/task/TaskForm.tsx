@@ -34,7 +34,7 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { openTaskForm } from './openTaskForm';
+import { prepareTaskForm } from './openTaskForm';
 import { submitTask } from './saveTask';
 import { TaskFormFiles, type TaskFormFilesEvent } from './TaskFormFiles';
 import { closedText } from './taskActions';
@@ -45,7 +45,7 @@ interface TaskForm {
   readonly form: TaskFormState | undefined;
   readonly assignees: readonly UserInfo[];
   readonly skills: readonly SkillInfo[];
-  /** Says that the edited task has been closed, and by whom. */
+  /** The message that the edited task has been closed. Undefined while the task is open. */
   readonly closed: string | undefined;
 }
 type TaskFormEvent =
@@ -60,7 +60,7 @@ type TaskFormEvent =
   | { readonly __tpe: 'Submit' };
 
 interface FormState {
-  /** The field whose selection is expanded. */
+  /** The field that lists all its selected items. The other one is collapsed. */
   readonly expanded?: 'assignees' | 'skills';
   /** When the form last checked whether the due time has passed. */
   readonly now: number;
@@ -189,7 +189,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
 });
 
 export const taskForm: ScreenDefinition<'TaskAdd' | 'TaskEdit'> = {
-  prepare: openTaskForm,
+  prepare: prepareTaskForm,
   screen: connectScreen(
     TaskForm,
     ({ taskId }, state) => {

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { toRequestOwner } from '../../../standin/changes/notify';
 import { openServer } from '../../../standin/client';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { endOfDay } from '../../core/DateTimeUtil';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
@@ -14,7 +14,7 @@ import { getIdNow } from '../../platform/IdSource';
 import { raise } from '../../platform/NativeEvents';
 import { parseLaunchParameters } from '../main/launchParameters';
 
-quietLog();
+silenceConsole();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -27,7 +27,7 @@ const field = (name: string | RegExp) => page.getByRole('textbox', { name });
 
 /** Shows Ann a task that is assigned to her. Petr is signed in too. */
 const setUp = async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, petr] = [await signInUser('ann', server), await signInUser('petr', server)];
   const { task: routing } = petr.runtime.routing;
   const task: ClientUserTask = {
@@ -60,7 +60,7 @@ test('creates a task for a colleague only once when responses are lost', async (
   await expect.element(field('Task Name')).toHaveFocus();
   await press('Assigned to: Click to add');
   await press('Back');
-  await expect.element(page.getByText('The name is missing')).toBeVisible(); // fails if there are two
+  await expect.element(page.getByText('The name is missing')).toBeVisible(); // fails if the message is shown twice
   await field('Task Name').fill('Call the plumbr');
   await press('Assigned to: Click to add');
   const colleague = page.getByRole('checkbox', { name: /^Petr/ });
@@ -72,11 +72,13 @@ test('creates a task for a colleague only once when responses are lost', async (
   await press('Select');
 
   await server.simulateFault({ path: '/task/create', fault: 'lost', times: 3 });
-  await server.simulateFault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
+  // Prevents the app from checking whether the task was created.
+  await server.simulateFault({ path: '/task/details', fault: { status: 403 }, times: 9 });
   await press('Submit');
   await expect.element(button(/^No response from the server/)).toBeVisible();
-  await server.endFaults();
-  await server.simulateFault({ path: '/task/create', fault: 'lost', times: 99 }); // the app has to check for the task
+  await server.clearFaults();
+  // Without a response, the app has to check whether the task was created.
+  await server.simulateFault({ path: '/task/create', fault: 'lost', times: 99 });
   await field('Task Name').fill('Call the plumber');
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Call the plumber' })).toBeVisible();

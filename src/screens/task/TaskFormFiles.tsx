@@ -19,7 +19,7 @@ export type TaskFormFilesEvent =
   /** Asks the parent to let the user pick a file. */
   { readonly __tpe: 'AddFile' } | { readonly __tpe: 'DeleteFile'; readonly file: ClientFileContent };
 
-/** The attachments in a task form, with buttons to add and remove them. */
+/** The attachments in a task form, with buttons to remove them and, on Android, to add another one. */
 export const TaskFormFiles = PropsAndSignal<TaskFormFiles, TaskFormFilesEvent>()({
   displayName: 'TaskFormFiles',
   render: ({ props: { files }, send }) => (

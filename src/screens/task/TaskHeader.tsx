@@ -14,7 +14,7 @@ interface Props {
 }
 const useTask = (taskId: TaskId) => useSessionState(({ tasks }) => TaskStateSyntax.findTask(tasks, taskId));
 
-/** The navigation bar for the screens of a task. `children` are the buttons after the title. */
+/** The navigation bar of a task and of its comments. `children` are the buttons after the title. */
 export const TaskHeader = ({ taskId, children }: Props) => {
   const task = useTask(taskId);
   return (
@@ -25,7 +25,7 @@ export const TaskHeader = ({ taskId, children }: Props) => {
   );
 };
 
-/** The menu of the actions that the user can take on a task. */
+/** The menu with the actions for a task, such as "Edit". */
 export const TaskMenu = ({ taskId }: Pick<Props, 'taskId'>) => {
   const session = useContext(CurrentSession);
   const task = useTask(taskId);

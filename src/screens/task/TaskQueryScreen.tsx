@@ -8,7 +8,7 @@ import { connectScreen } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Selects the saved query that filters the task list. */
+/** Lets the user select a saved query as the filter of the task list. */
 const TaskQueryScreen = SelectorScreen<SavedQueryId, SavedTaskQuery>({
   key: ({ queryId }) => queryId,
   text: ({ label }) => label,

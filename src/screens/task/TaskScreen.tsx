@@ -74,7 +74,7 @@ export const taskScreen: ScreenDefinition<'Tasks'> = {
       (event) =>
         ({
           LoadMoreTasks: taskList.loadMore,
-          ClearSearch: taskList.search(clearSearch),
+          ClearSearch: taskList.changeSearch(clearSearch),
           ClearQuery: taskList.selectQuery(),
         })[event],
   ),
@@ -84,7 +84,7 @@ export const taskScreen: ScreenDefinition<'Tasks'> = {
       title={Labels.navigation.tasks}
       getSearch={({ tasks }) => tasks}
       submitOnly
-      signal={(event) => taskList.search(applySearchEvent(event))}
+      signal={(event) => taskList.changeSearch(applySearchEvent(event))}
     />
   ),
   openMode: 'Once',

@@ -5,7 +5,7 @@ import { newId } from '../../../standin/company/newId';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { type Phone, runWithTestClock, startPhone } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { completePages, loadingPages } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { SavedQueryId } from '../../messages/shared/Ids';
@@ -20,13 +20,13 @@ import { CurrentSession } from '../../ui/framework/useSessionState';
 import { taskQueryScreen } from './TaskQueryScreen';
 import { taskScreen } from './TaskScreen';
 
-quietLog();
+silenceConsole();
 
 const { screen: Tasks } = taskScreen;
 
 const asked: unknown[] = [];
 const note = (what: unknown) => Effect.sync(() => void asked.push(what));
-/** Shows the task list in a stubbed session. `asked` records what the list asks for. */
+/** Shows the task list in a stubbed session. `asked` records the list's calls to the session and the navigator. */
 const show = (tasks: Partial<TaskState>, items: readonly ClientUserTask[] = []) => {
   asked.length = 0;
   const runtime = {
@@ -36,7 +36,8 @@ const show = (tasks: Partial<TaskState>, items: readonly ClientUserTask[] = []) 
   const taskList = {
     loadMore: note('more'),
     selectQuery: () => note('own tasks'),
-    search: (by: (taskState: TaskState) => TaskState) => note(by({ ...initialTaskState, searchText: 'x' }).searchText),
+    changeSearch: (by: (taskState: TaskState) => TaskState) =>
+      note(by({ ...initialTaskState, searchText: 'x' }).searchText),
   };
   const listed = { ...initialTaskState.taskList, items, pages: completePages };
   const state = { tasks: { ...initialTaskState, taskList: listed, ...tasks } };
@@ -114,7 +115,7 @@ test('renders only one row again when one of 5,000 tasks changes', async () => {
   const update = { __tpe: 'UpdateTask', taskId: changed.id, task: changed, updateContact: new Set<never>() } as const;
   Effect.runSync(session.state.update((main) => ({ ...main, tasks: TaskStateSyntax.updateTask(main.tasks, update) })));
   await expect.element(row(/Renamed/)).toBeVisible();
-  // Only rows that were visible before count, because the list may still be adding others below them.
+  // Ignores rows that were not rendered before the change, because the list may still be adding rows at the bottom.
   expect(drawn().filter((title) => title === 'Renamed' || before.has(title))).toEqual(['Renamed']);
   draws.mockRestore();
 });

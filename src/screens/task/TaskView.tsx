@@ -24,8 +24,7 @@ export interface TaskView extends TaskFacts {
   readonly addressBookId: AddressBookId;
   /** Start of the current day, in milliseconds since 1970. */
   readonly today: number;
-  /** Whether the user has an unsent comment on the task. */
-  readonly hasUnsent?: boolean;
+  readonly hasUnsentComment?: boolean;
 }
 export type TaskViewEvent =
   | MessagesNeeded
@@ -42,9 +41,9 @@ const files = ({ props, send }: Card) =>
     </View>
   );
 
-const renderCommentsButton = ({ props: { task, hasUnsent }, navigator }: Card) => {
+const renderCommentsButton = ({ props: { task, hasUnsentComment }, navigator }: Card) => {
   const { id: taskId, lastComment, result } = task;
-  if (result && lastComment === 0 && !hasUnsent) return null;
+  if (result && lastComment === 0 && !hasUnsentComment) return null;
   return (
     <TouchableOpacity onPress={() => navigator.push({ __tpe: 'TaskComments', taskId })} style={styles.comments}>
       <Text style={styles.commentsText}>{`${Labels.task.comments} (${lastComment})`}</Text>

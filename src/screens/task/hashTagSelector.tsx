@@ -24,7 +24,7 @@ const completeAndClose = (route: Route<'TaskCompleteWithHashTags'>, session: Ses
     yield* session.runtime.navigator.closeIfVisible(route);
   });
 
-/** Selects the hashtags with which a task is closed. */
+/** Lets the user select hashtags for a task and then closes the task. */
 export const hashTagSelector: ScreenDefinition<'TaskCompleteWithHashTags'> = {
   prepare: (_, session) => selectHashTags(session, new Set()),
   screen: connectScreen(

@@ -13,7 +13,7 @@ import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { cancelOpening } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Opens the form for a new task, which may be a follow-up of another one. */
+/** Opens the form for a new task, which can be the follow-up of an existing task. */
 export const openNewTaskForm = (navigator: Navigator, about: Pick<Route<'TaskAdd'>, 'followUpOf'> = {}) =>
   Effect.flatMap(getIdNow, (id) => navigator.push({ __tpe: 'TaskAdd', taskId: id as TaskId, ...about }));
 
@@ -21,10 +21,11 @@ export const openNewTaskForm = (navigator: Navigator, about: Pick<Route<'TaskAdd
 const customerNameTimeout = '1 second';
 
 /** Creates the state of a task form, filled from the task that is edited or followed up. */
-export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
+export const prepareTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
   Effect.gen(function* () {
     const main = yield* state.get;
-    if (main.tasks.forms.has(route.taskId)) return; // restored after a restart of the app
+    // Keeps an existing form: it was restored when the app restarted, or is reopened because saving it failed.
+    if (main.tasks.forms.has(route.taskId)) return;
     const editedTask = route.__tpe === 'TaskEdit' ? findKnownTask(main, route.taskId) : undefined;
     if (route.__tpe === 'TaskEdit' && !editedTask) {
       Logger.warn('Unable to update due to missing original task.');

@@ -24,7 +24,7 @@ type PickedFiles = ReadonlyMap<FileId, PickedFile>;
 
 const signedOut: RequestFailure = { reason: 'SignedOut', message: 'Its user has signed out meanwhile' };
 
-/** Finds new files by their position, because the server replaces the ids of files that it does not have yet. */
+/** Finds the files to upload by their position, because the server gives new ids to files that it does not have yet. */
 const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: ClientUserTask): ExpectedUploads =>
   new Map(
     files
@@ -32,7 +32,7 @@ const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: Clie
       .filter(([position]) => sent.files[position] && picked.has(sent.files[position].fileId)),
   );
 
-/** Requests the task as the server has it now. */
+/** Requests the current version of a task from the server. */
 const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: ClientUserTask) =>
   Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
 
@@ -52,14 +52,19 @@ const sendChanges = (session: Session, before: ClientUserTask, after: ClientUser
     );
   });
 
-const saveEditedTask = (session: Session, edited: ClientUserTask, finished: ClientUserTask, picked: PickedFiles) =>
+const saveEditedTask = (
+  session: Session,
+  originalTask: ClientUserTask,
+  editedTask: ClientUserTask,
+  picked: PickedFiles,
+) =>
   Effect.gen(function* () {
-    const now = TaskStateSyntax.findTask(session.state.now().tasks, edited.id) ?? edited;
-    const sent = TaskFormSyntax.mergeFilesOfOthers(edited, finished, now);
-    const awaited = yield* sendChanges(session, edited, sent, picked);
-    yield* uploadTaskFiles(session, { ...edited, label: sent.label, files: sent.files }, awaited, picked);
-    yield* session.openTasks.refresh(edited.id);
-    return edited;
+    const now = TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
+    const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now);
+    const expectedUploads = yield* sendChanges(session, originalTask, sent, picked);
+    yield* uploadTaskFiles(session, { ...originalTask, label: sent.label, files: sent.files }, expectedUploads, picked);
+    yield* session.openTasks.refresh(originalTask.id);
+    return originalTask;
   });
 
 const createTask = (
@@ -73,30 +78,31 @@ const createTask = (
     const { httpService, routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
-    const findStoredTask = requestStoredTask(session, finished); // in any workspace, because an earlier attempt may have used another one
+    // Searches all workspaces, because an earlier attempt may have created the task in another one.
+    const findStoredTask = requestStoredTask(session, finished);
     const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
       Effect.flatMap(failure.reason === 'Overtaken' ? findStoredTask : Effect.undefined, (task) =>
         task ? Effect.succeed(task) : Effect.fail(failure),
       ),
     );
-    // The server creates a task only once per id, so the request can be repeated, but not after another user signed in.
+    // Repeating the request is safe: the server creates a task only once per id. Fails if the user has signed out.
     const retryCreation = Effect.gen(function* () {
       const now = yield* httpService.credentials;
       if (now?.userId !== session.userId) return yield* Effect.fail(signedOut);
       return (yield* findStoredTask) ?? (yield* request);
     });
     const created = yield* confirmByPolling(request, retryCreation);
-    // An earlier attempt may have created the task, so the changes made since then are sent now.
+    // The task may come from an earlier attempt to save the form. Sends what the user has changed since that attempt.
     const before = firstAttempt && change(firstAttempt, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));
-    const awaited = changed?.size ? changed : findNewFiles(picked, finished, created);
-    yield* uploadTaskFiles(session, { ...created, files: finished.files }, awaited, picked);
+    const expectedUploads = changed?.size ? changed : findNewFiles(picked, finished, created);
+    yield* uploadTaskFiles(session, { ...created, files: finished.files }, expectedUploads, picked);
     return created;
   });
 
 /**
- * Replaces the form of a new task by the task's screen, or goes back from an edit to the task below. If the user is on
- * another screen by then, shows a notice that opens the task, because the lists there may not contain it.
+ * Closes a saved form. A new task's screen replaces the form; after an edit, the user returns to the previous screen.
+ * If the user has already left the form, shows a notice that opens the task, which the visible list may not contain.
  */
 const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task: ClientUserTask) =>
   Effect.gen(function* () {
@@ -107,7 +113,8 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     const detail = { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) } as const;
     const close = navigator.close(isForm);
     const show = Effect.gen(function* () {
-      yield* tasks.update((taskState) => TaskStateSyntax.openTask(taskState, taskId, { task })); // saves a request
+      // Lets the task's screen show the task at once, before it is loaded from the server.
+      yield* tasks.update((taskState) => TaskStateSyntax.openTask(taskState, taskId, { task }));
       if (yield* navigator.replace(isForm, detail)) return true;
       yield* tasks.update((taskState) => TaskStateSyntax.closeTask(taskState, taskId));
       return false;
@@ -122,7 +129,7 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     });
   });
 
-/** Saves the content of a task form. Submitting a new task twice creates only one. */
+/** Saves the content of a task form. Submitting the form of a new task twice creates only one task. */
 export const submitTask = (session: Session, route: FormRoute) =>
   Effect.gen(function* () {
     const { state, userId } = session;
@@ -149,10 +156,11 @@ export const submitTask = (session: Session, route: FormRoute) =>
         ? ['Unable to update task', Logger.error]
         : ['Unable to store task', Logger.warn];
       log(logged, result.failure);
-      const noticeOptions = yield* session.runtime.navigator.keepFormReachable(route);
-      return yield* notifyFailure(session, Labels.notDone.task, result.failure, noticeOptions ?? { failedForm: route });
+      const linkToForm = yield* session.runtime.navigator.keepFormReachable(route);
+      return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
     }
     yield* changeForm({ progress: 'Saved' });
-    yield* Effect.yieldNow; // the form must know that it is saved, or it would ask whether to discard the changes
+    // Lets the form render as saved. Until then, its guard against losing changes might intercept the closing.
+    yield* Effect.yieldNow;
     yield* leaveForm(session, route, result.success);
   });

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { workspaces } from '../../../standin/company/configuration';
 import { makeTask, noScreens } from '../../../test/desk';
 import { runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import { submitTask } from './saveTask';
 
-quietLog();
+silenceConsole();
 
 test('finds a new task whose response was lost, even after the user has changed the workspace', () =>
   runWithTestClock(
@@ -21,7 +21,8 @@ test('finds a new task whose response was lost, even after the user has changed 
       yield* navigator.register(noScreens);
       yield* workIn(workspaces.care);
       yield* simulateFault({ path: '/task/create', fault: 'lost', times: 3 });
-      yield* simulateFault({ path: '/task/details', fault: { status: 403 } }); // blocks the check for the new task
+      // Prevents the app from checking whether the task was created.
+      yield* simulateFault({ path: '/task/details', fault: { status: 403 } });
       yield* makeTask({ session }, 'Call back');
       const [[taskId, form] = []] = state.now().tasks.forms;
       expect(form).not.toHaveProperty('progress');

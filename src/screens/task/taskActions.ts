@@ -52,8 +52,8 @@ const userNameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined
 };
 
 /**
- * Sends a request that changes a task, and ends as soon as the task shows the change, whether pushed or reloaded. If a
- * colleague was faster, a notice with the text of `conflictText` says so, and nothing fails.
+ * Sends a request that changes a task, and waits until the change is pushed or the task is reloaded. If a colleague has
+ * changed the task first, shows the notice from `conflictText` instead of failing.
  */
 const sendTaskChange = (
   { state, openTasks, notices, untilOutcomeKnown, runtime }: Session,
@@ -85,7 +85,7 @@ const sendTaskChange = (
   );
 };
 
-/** The text that a task is closed, and by whom if a notification names the user. Undefined for an open task. */
+/** Says that a task is closed and, if known from a notification, who closed it. Undefined for an open task. */
 export const closedText = (state: MainScreenState, { id, result }: ClientUserTask): string | undefined => {
   const closing = state.taskNotifications.notifications
     .map(({ tpe }) => tpe)
@@ -95,28 +95,28 @@ export const closedText = (state: MainScreenState, { id, result }: ClientUserTas
   return result && (name ? Labels.task.closedBy(name) : Labels.task.isClosed);
 };
 
-/** Closes a task. Resolves with true if it is closed afterwards, even if a colleague was faster. */
+/** Closes a task. Resolves with true if the task is closed afterwards, even if a colleague has closed it first. */
 export const completeTask = (
   session: Session,
-  closed: ClientUserTask,
+  taskToClose: ClientUserTask,
   hashTags: Iterable<HashTagId> = [],
-  logged = 'Unable to complete task',
+  logMessage = 'Unable to complete task',
 ) => {
   const body = {
     hashTags: new Set([...hashTags].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const)),
   };
-  const request = session.runtime.routing.task.completeTask(closed.workspaceId, closed.id, body);
+  const request = session.runtime.routing.task.completeTask(taskToClose.workspaceId, taskToClose.id, body);
   return runOrNotify(
     session,
     sendTaskChange(
       session,
-      closed,
+      taskToClose,
       request,
       ({ result }) => result !== undefined,
       (task) => closedText(session.state.now(), task),
     ),
     Labels.notDone.closeTask,
-    logged,
+    logMessage,
     Logger.warn,
   );
 };

@@ -17,7 +17,7 @@ export type ExpectedUploads = ReadonlyMap<number, FileId>;
 
 /**
  * Uploads the files that the server expects, even after the user has left the task. Cancels uploads that the task no
- * longer lists. `task.files` must hold the ids that were sent, because the server may have replaced them.
+ * longer lists. `task.files` must be the list that the app sent, because the server's list may have other ids.
  */
 export const uploadTaskFiles = (
   { runtime: { outgoingFiles } }: Session,
@@ -53,8 +53,10 @@ const replaceOrRemoveFile = (session: Session, taskId: TaskId, id: FileId, picke
     const others = task.files.filter(({ fileId }) => fileId !== id);
     const files = picked ? [...others, toFileContent(picked, newId)] : others;
     const { editTask } = session.runtime.routing.task;
-    const edit = Effect.flatMap(editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]), (awaited) =>
-      uploadTaskFiles(session, { ...task, files }, awaited, new Map(picked && [[newId, picked]])),
+    const edit = Effect.flatMap(
+      editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]),
+      (expectedUploads) =>
+        uploadTaskFiles(session, { ...task, files }, expectedUploads, new Map(picked && [[newId, picked]])),
     );
     yield* runOrNotify(session, edit, Labels.notDone.task, 'Unable to change the files of a task');
   });

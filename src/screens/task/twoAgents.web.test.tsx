@@ -3,8 +3,8 @@ import { page } from 'vitest/browser';
 import { toRequestOwner } from '../../../standin/changes/notify';
 import { openServer } from '../../../standin/client';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
 import { recordAnnouncements } from '../../../test/recordAnnouncements';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
@@ -13,7 +13,7 @@ import { taskDefaults } from '../../messages/task/taskDefaults';
 import { getIdNow } from '../../platform/IdSource';
 import { parseLaunchParameters } from '../main/launchParameters';
 
-quietLog();
+silenceConsole();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -25,8 +25,8 @@ const menu = async (name: string) => {
 
 /** Shows a new task to Ann. Petr works on it through a server of his own, so only Ann can lose the connection. */
 const setUp = async () => {
-  const server = await openServer({ fresh: true, greets: true });
-  const beside = await openServer({ beside: server, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
+  const beside = await openServer({ beside: server, sendsInitialState: true });
   const [ann, petr] = [await signInUser('ann', server), await signInUser('petr', beside)];
   const { task: routing } = petr.runtime.routing;
   const task: ClientUserTask = {
@@ -82,7 +82,8 @@ test('closes a task only once when a colleague was faster', async () => {
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
   const heard = recordAnnouncements();
   await press('Complete task');
-  await expect.element(page.getByText('This task is already closed.')).toBeVisible(); // no push message said by whom
+  // The notice does not name Petr, because Ann was disconnected and missed the push message with his name.
+  await expect.element(page.getByText('This task is already closed.')).toBeVisible();
   await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
   await expect.poll(() => heard).toContain('Task closed');
   await end();

@@ -34,7 +34,7 @@ const Users = SelectorScreen<UserId, SelectableUser>({
   renderSymbol: ({ user, hasImage }) => <Avatar userId={user.id} hasImage={hasImage} />,
 });
 
-/** Selects the assignees of a task. */
+/** Lets the user select the assignees of a task. */
 const UserSelectorScreen = PropsAndSignal<Data, UserSelectorEvent>()({
   displayName: 'UserSelectorScreen',
   render: ({ props, send }) => (

@@ -27,7 +27,7 @@ const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
 const { screen: Team } = teamScreen;
 
-/** Shows the team screen with `count` users, and records in `openedRoutes` which routes it opens. */
+/** Shows the team screen with `count` users. The returned `openedRoutes` lists the routes that the screen has opened. */
 const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> = {}) => {
   const openedRoutes: unknown[] = [];
   const states = meAtWork();
@@ -48,7 +48,7 @@ const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> 
       addressBook: { contactList: () => Effect.succeed({ setCallableOnly: () => Effect.void }) },
     },
   });
-  return { asked: openedRoutes, states, session };
+  return { openedRoutes, states, session };
 };
 
 const filter = { __tpe: 'SkillSelector', mode: 'TeamFilter' };
@@ -60,11 +60,11 @@ test.each<[string, number, QuelvanRole, readonly unknown[]]>([
   ['an administrator without colleagues', 1, 'Administrator', [invite, call]],
   ['an agent without colleagues', 1, 'User', [call]],
 ])('shows %s the actions that they may use', async (_, count, role, expected) => {
-  const { asked } = show(count, role);
+  const { openedRoutes } = show(count, role);
   const buttons = page.getByRole('toolbar').getByRole('button');
   await expect.element(buttons.first()).toBeVisible();
   for (const button of buttons.all()) await button.click();
-  expect(asked).toEqual(expected);
+  expect(openedRoutes).toEqual(expected);
 });
 
 test('shows a loader until the service has sent the users', async () => {
@@ -83,7 +83,7 @@ test('lists all colleagues as unavailable when nobody is in any state', async ()
 test('redraws only one of 1,000 rows when one colleague changes, and opens the chat of a pressed row', async () => {
   const draws = vi.spyOn(UserListItem.prototype, 'render');
   const drawn = () => draws.mock.contexts.map((row) => (row as unknown as { props: UserListItem }).props.userId);
-  const { asked, states } = show(1000, 'User');
+  const { openedRoutes, states } = show(1000, 'User');
   await expect.element(page.getByRole('button', { name: 'Ann Baker 1010' })).toBeVisible();
   draws.mockClear();
   Effect.runSync(states.update((all) => HashMap.set(all, people[7]!.id, atWork)));
@@ -94,7 +94,7 @@ test('redraws only one of 1,000 rows when one colleague changes, and opens the c
   draws.mockRestore();
 
   await page.getByRole('button', { name: 'Ann Baker 1007' }).click();
-  expect(asked).toEqual([{ __tpe: 'UserSingle', userId: people[7]!.id }]);
+  expect(openedRoutes).toEqual([{ __tpe: 'UserSingle', userId: people[7]!.id }]);
 });
 
 test('shows the active skill filter above the list, and clears it with one press', async () => {

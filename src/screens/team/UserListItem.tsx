@@ -16,7 +16,7 @@ export interface UserListItem {
   readonly userId: UserId;
   readonly firstName: string;
   readonly lastName: string;
-  /** Missing if the user's state is unknown. */
+  /** Missing if the user is not at work, or if the app does not know the user's state. */
   readonly stateIconKey?: number;
   readonly stateName?: string;
   readonly group: UserListGroup;

@@ -30,8 +30,8 @@ const sortKey = memoizePerObject((user: UserInfo) => toPlainLowerCase(user.lastN
 const sortByLastName = memoizePerObject((users: Team['users']) => [...users.values()].sort(compareByText(sortKey)));
 
 /**
- * Whether a user has a skill now. Overridden skills replace all others. Otherwise the user's own skills count, but in a
- * workspace only those that it uses, and in other states, such as lunch, none.
+ * Whether a user has a skill in their current state. Each workspace uses only some skills, and a state such as lunch
+ * uses none. Without a state, all the user's own skills count. Overridden skills replace the user's own in every state.
  */
 const hasSkill = (skill: SkillId, { skills }: UserInfo, info: UserStateInfo | undefined) =>
   info?.overriddenSkills?.has(skill) ?? (skills.has(skill) && (info?.skills.has(skill) ?? true));
@@ -55,10 +55,12 @@ export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[
   const normalisedSearchText = normaliseForSearch(searchText);
   const colleagues = sortByLastName(team.users).filter(({ id }) => id !== team.currentUserId);
   const matchesTypedText = (user: UserInfo) => getSearchText(user).includes(normalisedSearchText);
-  /** The search matches the text as it was typed. If that finds nobody, it matches the words in any order. */
-  const matchesSearch = colleagues.some(matchesTypedText) ? matchesTypedText : UserInfoSyntax.matchesSearch(searchText);
+  /** Finds names that contain the typed text. If there are none, finds names that contain its words in any order. */
+  const matchesSearch = colleagues.some(matchesTypedText)
+    ? matchesTypedText
+    : UserInfoSyntax.makeSearchFilter(searchText);
   const skills = [...skillFilter.value];
-  const stateByUserId = new Map(states); // a plain Map: lookups in a HashMap would hash every user id on each push
+  const stateByUserId = new Map(states); // faster than the HashMap, which hashes the user id at each lookup
   const found: UserListItem[] = [];
   for (const user of colleagues) {
     if (!matchesSearch(user)) continue;

@@ -103,7 +103,9 @@ export const addUsersScreen: ScreenDefinition<'InviteUsers'> = {
       (route, session) => (event) => {
         switch (event.__tpe) {
           case 'EmailChanged':
-            return updateInvitationForm(session, (form) => InvitationFormSyntax.edit(form, event.index, event.email));
+            return updateInvitationForm(session, (form) =>
+              InvitationFormSyntax.editAddress(form, event.index, event.email),
+            );
           case 'NextAsked':
             return updateInvitationForm(session, InvitationFormSyntax.appendEmptyRow);
           case 'InvitationsSent':

@@ -32,7 +32,7 @@ import { restrictToManagers } from './restrictToManagers';
 import { type InvitedUsers, invitationProblemText, sendInvitation } from './sendInvitation';
 
 interface UserEditScreen {
-  /** Undefined once the user has left the company. */
+  /** Undefined if the user has left the company, or while the users are still loading after a restart of the app. */
   readonly user?: UserInfo;
   /** False for invited users who have not joined yet. */
   readonly active: boolean;
@@ -45,11 +45,10 @@ type UserEditEvent =
   | { readonly __tpe: 'InviteCancelled' };
 
 interface EditState {
-  /** The user's profile from when the screen opened. Shown if they have left the company since then. */
+  /** The profile as it was when the screen opened. The form still shows it if the user leaves the company meanwhile. */
   readonly initialUser: UserInfo | undefined;
-  /** Whether the last name takes the focus, as after "next" on the keyboard of the first name. */
+  /** Whether the last name has the focus. The "next" key moves the focus there from the first name. */
   readonly lastNameFocused: boolean;
-  /** The names that are being saved. */
   readonly savingNames?: EditedNames | undefined;
 }
 type Form = Self<UserEditScreen, UserEditEvent, EditState, never>;
@@ -178,8 +177,8 @@ const saveNames = (session: Session, userId: UserId, names: EditedNames) =>
     }
     Logger.error('Failed to save the changes', result.failure);
     if (isClosed) yield* storeDraft(session, userId, names);
-    const back = yield* runtime.navigator.keepFormReachable(form);
-    yield* notifyFailure(session, Labels.notDone.profile, result.failure, back ?? { failedForm: form });
+    const linkToForm = yield* runtime.navigator.keepFormReachable(form);
+    yield* notifyFailure(session, Labels.notDone.profile, result.failure, linkToForm ?? { failedForm: form });
     return false;
   });
 
@@ -262,7 +261,7 @@ const styles = StyleSheet.create({
   content: { gap: Dimensions.space8 },
   userName: { color: Colors.grayBlack, fontSize: FontSize.size16 },
   row: { flexDirection: 'row', gap: Dimensions.space16 },
-  // Side by side if their texts fit.
+  // The buttons are side by side if their titles fit, otherwise one below the other.
   buttons: { flexWrap: 'wrap' },
   button: { flexGrow: 1 },
 });

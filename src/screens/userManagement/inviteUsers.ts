@@ -12,7 +12,7 @@ import { type InvitedUsers, invitationProblemText, sendInvitation } from './send
 export const updateInvitationForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
   state.part('invitationForm').update(by);
 
-/** Sends all complete invitations of the form. Closes its screen if none is left. */
+/** Sends an invitation to each valid address in the form. Closes the form if no invalid or failed address remains. */
 export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
   Effect.gen(function* () {
     const { state, runtime, notices } = session;
@@ -21,10 +21,10 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
       .invitationForm.filter((one) => InvitationFormSyntax.hasValidAddress(one) && !one.isSending);
     const { invitationsSent } = Labels.userManagement;
     yield* notices.removeForForm(route);
-    yield* notices.removeStartingWith(invitationsSent); // an old success would contradict new failures
+    yield* notices.removeStartingWith(invitationsSent); // an old notice of success would contradict a new failure
     yield* updateInvitationForm(session, InvitationFormSyntax.markSending);
     let sent = 0;
-    let failed: InvitationProblem | undefined;
+    let lastProblem: InvitationProblem | undefined;
     for (const address of new Set(readyInvitations.map(InvitationFormSyntax.getAddress))) {
       const { invitationForm, userAuxTeam } = state.now();
       const listedInvitation = invitationForm.find(
@@ -37,20 +37,20 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
       const id = listedInvitation.id ?? ((yield* getIdNow) as UserId);
       const problem = !isInvited(userAuxTeam.invitedUsers)
         ? yield* sendInvitation(session, UserInfoSyntax.makeInvitedUser(id, address), isInvited)
-        : listedInvitation.problem === 'Unanswered' // the request without a response did succeed
+        : listedInvitation.problem === 'Unanswered' // the earlier request succeeded, but its response was lost
           ? undefined
           : 'UserNameConflict';
       yield* updateInvitationForm(session, (form) =>
         InvitationFormSyntax.applySendResult(form, address, problem && { id, problem }),
       );
-      if (problem) failed = problem;
+      if (problem) lastProblem = problem;
       else sent++;
     }
     if (sent > 0) yield* notices.showNotice(`${invitationsSent}: ${sent}`);
     if (!InvitationFormSyntax.isChanged(state.now().invitationForm)) {
       yield* runtime.navigator.close(matchesRoute(route));
-    } else if (failed) {
-      const back = yield* runtime.navigator.keepFormReachable(route);
-      if (back) yield* notices.showNotice(invitationProblemText(failed), back);
+    } else if (lastProblem) {
+      const linkToForm = yield* runtime.navigator.keepFormReachable(route);
+      if (linkToForm) yield* notices.showNotice(invitationProblemText(lastProblem), linkToForm);
     }
   });

@@ -15,7 +15,7 @@ export interface ManagedUsers {
 
 const byLastName = compareByText(memoizePerObject(({ lastName }: UserInfo) => lastName.toLowerCase()));
 
-/** Lists each user once: first those who have not joined yet, then the others. Both parts are sorted by last name. */
+/** Lists invited users who have not joined yet, then all other users. Both groups are sorted by last name. */
 export const toUserRows = ({ users, localAvatarIds, invitedUsers }: ManagedUsers): readonly UserManagementItem[] => {
   const invited = new Set(invitedUsers.map(({ id }) => id));
   const item =

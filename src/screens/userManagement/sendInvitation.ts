@@ -13,7 +13,10 @@ export type InvitedUsers = UserAuxTeamState['invitedUsers'];
 
 const failed = 'Failed to create the user';
 
-/** Sends or resends an invitation. Resolves with the problem, if any. If the response is lost, asks `isSent`. */
+/**
+ * Sends or resends an invitation. Resolves with the problem, if any. If the response is lost, `isSent` checks the
+ * pushed invitations to find out whether the request succeeded.
+ */
 export const sendInvitation = (
   { runtime, state, untilOutcomeKnown }: Session,
   user: UserInfo,

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { mountInSession } from '../../../test/inSession';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -12,7 +12,7 @@ import { openSession } from '../../session/Session';
 import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { userEditScreen } from './UserEditScreen';
 
-quietLog();
+silenceConsole();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).last().click();
@@ -20,7 +20,7 @@ const field = (name: string | RegExp) => page.getByRole('textbox', { name }).las
 
 /** Shows the user management to Ann, a team leader. Tomáš, an administrator, is signed in too. */
 const setUp = async () => {
-  const server = await openServer({ fresh: true, greets: true });
+  const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, tomas] = [await signInUser('ann', server), await signInUser('tomas', server)];
   const session = await Effect.runPromise(openSession(tomas.runtime, tomas.user));
   showMainScreen(ann);

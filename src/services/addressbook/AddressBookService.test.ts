@@ -114,7 +114,7 @@ const setUp = () => {
   };
 };
 type SetUp = ReturnType<typeof setUp>;
-/** After a lost response, the app polls for its result. Answers all these polls except the last one. */
+/** After a lost response, the app polls to see whether the request succeeded. Answers all polls except the last one. */
 const answerPollsExceptLast = (look: Effect.Effect<unknown, unknown>) =>
   Effect.repeat(Effect.andThen(look, TestClock.adjust('5 seconds')), { times: 11 });
 const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, unknown>) =>
@@ -136,7 +136,7 @@ check(
       expect(yield* Fiber.join(asking[9]!)).toEqual(eva);
       const [, { contacts }] = (yield* server.reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
       expect([...contacts]).toEqual([[abId, eva.id]]);
-      yield* server.reply('getContacts', [eva]); // Eva may have changed before the subscription
+      yield* server.reply('getContacts', [eva]); // the reload, because Eva may have changed before the subscription
       expect((yield* service.openContact(abId, eva.id))?.contactId).toBe(eva.id);
       expect(yield* asked).toEqual([]);
     }),
@@ -296,7 +296,7 @@ check('retries a failed subscription, and then reloads the contacts', (given) =>
     expect([(yield* data()).contact.version, (yield* data(jan)).contact.version]).toEqual([1n, 1n]);
     yield* TestClock.adjust('5 seconds');
     expect(yield* asked).toEqual([]);
-    yield* TestClock.adjust('1 minute'); // the failed subscription may have arrived late
+    yield* TestClock.adjust('1 minute'); // the lost request can no longer arrive, so the app resubscribes
     const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
     expect(contacts.size).toBe(2);
     yield* reply('getContacts', []);
@@ -543,7 +543,7 @@ check('keeps a new contact until it is created, and ignores older equal ones', (
     yield* fail('queryContacts', 'offline', 'NotArrived');
     expect(yield* Fiber.join(offline)).toMatchObject({ reason: 'Unanswered' }); // an earlier attempt may have succeeded
 
-    // An earlier attempt did succeed. What was typed since then is saved too.
+    // The search now finds the contact of an earlier attempt. The change that was typed since then is saved too.
     yield* contactOps.phones.put(9, { ...typed, phone: '777 123 457' });
     const made = madeAt(22, '+420777123456');
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
@@ -597,12 +597,12 @@ check('does not add a number twice if the response and the reload are both lost'
     yield* answerPollsExceptLast(fail('getContacts'));
     yield* fail('getContacts');
     yield* fail('getContacts');
-    // The lost request may have added the number, so the result stays unknown whatever the reload fails with.
+    // The lost request may have added the number. If the reload fails too, the result stays unknown.
     for (const reason of ['Unanswered', 'NotArrived'] as const) yield* failsToAsk(reason, 'Unanswered');
     yield* contactOps.cancelEdit;
     yield* contactOps.beginEdit;
     yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
-    yield* failsToAsk('NotArrived', 'NotArrived'); // nothing of this edit was sent
+    yield* failsToAsk('NotArrived', 'NotArrived'); // this edit was never sent
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
     expect(yield* asked).toEqual([]);
@@ -657,7 +657,8 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     const [{ id, refusal }] = (yield* data()).notesData.pending as [OutgoingMessage];
     expect(refusal?.message).toBe('no');
     yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id));
-    yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id)); // the note is already being sent
+    // The second time has no effect, because the note is already being sent.
+    yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id));
     expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(id);
     expect(yield* server.asked).toEqual([]);
 
@@ -844,7 +845,7 @@ check('adds the names of other contacts to the history if they can be loaded', (
       ],
     });
     expect((yield* reply('getContact', jan))[0]).toBe(jan.id);
-    yield* fail('getContacts', 'Broken', 'Broken'); // all relations in one request, then each separately
+    yield* fail('getContacts', 'Broken', 'Broken'); // requests all related contacts at once, then one by one
     expect((yield* reply('getContacts', [eva, jan, old]))[1]).toBe('Merged');
     yield* reply('getContacts', [jan]);
     yield* fail('getContacts', 'Broken', 'Broken');

@@ -49,12 +49,12 @@ interface Options {
 
 const contactNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
 
-/** Holds the contacts that screens have open, kept up to date by push messages, and the contact lists. */
+/** Manages contact lists and the contacts that are open on a screen. Push messages keep open contacts up to date. */
 export const makeAddressBookService = ({ routing, loggedUser, files }: Options) => {
-  const opened = makeOpenItems<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
-  const { state } = opened;
+  const openItems = makeOpenItems<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
+  const { state } = openItems;
   const lists = new Map<AddressBookId, ContactListOps>();
-  /** The contact list of a picker. After `reset`, the next visit starts with a fresh list. */
+  /** Creates the contact list of a picker when the picker is first opened, and keeps the list until `reset`. */
   const makePickerList = (initial?: ContactQuery) => {
     let list: ContactListOps | undefined;
     return {
@@ -74,33 +74,33 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const watch = makeContactWatch({
     routing,
     loggedUser,
-    getOpenContacts: () => opened.allOperations().filter(({ contact }) => !contact.now()?.editState?.isNew),
+    getOpenContacts: () => openItems.allOperations().filter(({ contact }) => !contact.now()?.editState?.isNew),
     storeContact: (abId, contact) =>
       applyContentUpdate({ abId, contactId: contact.id, update: { __tpe: 'FullDetail', contact } }),
     onContactMissing: ({ abId, contactId, contact }) =>
       Effect.gen(function* () {
         const data = contact.now();
-        if (!data || toUnsavedInput(abId, data)) return; // keeps what the user has written
+        if (!data || toUnsavedInput(abId, data)) return; // unsaved input must not be lost
         const key = contactKey(abId, contactId);
         for (const id of [data.contact.id, ...data.contact.merged]) loadedContacts.delete(contactKey(abId, id));
         for (const list of [lists.get(abId), contactPicker.now(), transferPicker.now()])
           if (list) yield* list.remove(data.contact.id);
-        yield* opened.close(key);
+        yield* openItems.close(key);
         yield* setFailure(key, contactNotFound);
       }),
   });
 
-  /** Shows a saved contact in the list at once, since its push may be late, or missing after the contact was closed. */
+  /** Updates a saved contact in the list at once. The push message may be late, or missing if the contact is closed. */
   const showInList = (abId: AddressBookId, saved: Contact) => lists.get(abId)?.applyContact(saved) ?? Effect.void;
 
   const openLoaded = (abId: AddressBookId, data: ContactData) => {
     const contactId = data.contact.id;
     const key = contactKey(abId, contactId);
-    return opened.open(key, {
+    return openItems.open(key, {
       addToState: (all) => withContact(all, key, data),
       makeOperations: () => {
         const contact: SourceRef<ContactData | undefined> = state.focus(
-          ({ contacts }) => (opened.get(key) === service ? contacts.get(key) : undefined),
+          ({ contacts }) => (openItems.get(key) === service ? contacts.get(key) : undefined),
           (all, next) => (next ? withContact(all, key, next) : all),
         );
         const service: ContactService = makeContactService({
@@ -119,7 +119,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     });
   };
 
-  /** Contacts that were loaded before and can open at once. Merged ids lead to the contact they were merged into. */
+  /** A cache, so that known contacts open at once. The id of a merged duplicate maps to the remaining contact. */
   const loadedContacts = new Map<ContactKey, Contact>();
   const rememberContact = (abId: AddressBookId, contact: Contact) => {
     for (const id of [contact.id, ...contact.merged]) loadedContacts.set(contactKey(abId, id), contact);
@@ -152,10 +152,11 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         return yield* openLoaded(abId, contactData(contact));
       });
       let failures: RetryState | undefined;
-      const load: Effect.Effect<ContactService | undefined> = opened.load(
+      const load: Effect.Effect<ContactService | undefined> = openItems.load(
         key,
         Effect.catch(loadAndOpen, (failure) => {
-          const isAwaited = () => state.now().failures.get(key) === failure; // neither closed nor requested again
+          // False once the contact is closed or requested again.
+          const isAwaited = () => state.now().failures.get(key) === failure;
           const again = Effect.flatMap(pauseBeforeRetry(failures), (counted) => {
             failures = counted;
             return isAwaited() ? load : Effect.void;
@@ -177,25 +178,25 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     work: (service: ContactService) => Effect.Effect<unknown>,
   ) =>
     Effect.suspend(() => {
-      const services = opened
+      const services = openItems
         .allOperations()
-        .filter((service) => service.abId === abId && service.idNow() === contactId);
+        .filter((service) => service.abId === abId && service.getCurrentId() === contactId);
       return Effect.forEach(services, work, { discard: true });
     });
 
   const changeContact = (
-    { abId, idNow, contact }: ContactService,
+    { abId, getCurrentId, contact }: ContactService,
     by: (stored: Contact) => Contact,
     inList: (list: ContactListOps) => Effect.Effect<void>,
   ) =>
     Effect.gen(function* () {
-      const before = idNow();
+      const before = getCurrentId();
       yield* contact.update((data) => data && replaceContact(data, by(data.contact)));
       const changed = contact.now()?.contact;
       if (changed) rememberContact(abId, changed);
       const list = lists.get(abId);
       if (list) yield* inList(list);
-      if (idNow() !== before) yield* watch.update; // merged, so subscribes to the new id
+      if (getCurrentId() !== before) yield* watch.update; // after a merge, subscribes to the contact's new id
     });
 
   const applyContentUpdate = ({ abId, contactId, update }: ContactContentUpdate) =>
@@ -230,32 +231,32 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const makeList = (abId: AddressBookId, initial?: ContactQuery) =>
     makeContactListOps({ abId, loggedUser, routing, initial });
 
-  const notesOf = (key: ContactKey) => opened.get(key)!.notes;
+  const notesOf = (key: ContactKey) => openItems.get(key)!.notes;
   const outbox: Outbox<ContactKey, ClientNotes> = {
     source: state.source,
     getAll: () => mapValues(state.now().contacts, ({ notesData }) => notesData),
     change: (key, by) => notesOf(key).change(by),
-    send: (key, copy) => notesOf(key).sendPendingNote(copy),
-    findSentMessages: (key) => notesOf(key).findPendingNotes,
+    send: (key, message) => notesOf(key).sendPendingNote(message),
+    confirmSentMessages: (key) => notesOf(key).confirmPendingNotes,
   };
 
   return {
-    /** The open contacts by their `contactKey`, and why others could not be opened. */
+    /** The open contacts, and the reasons why contacts could not be opened. */
     source: state.source,
     /** Tells `sendPendingMessages` how to send the notes of all open contacts. */
     outbox,
     /** The unsent notes and unsaved edits of all open contacts. */
     getUnsavedInput: (): readonly UnsavedContactInput[] =>
-      opened.allOperations().flatMap(({ abId, contact }) => {
+      openItems.allOperations().flatMap(({ abId, contact }) => {
         const data = contact.now();
         return (data && toUnsavedInput(abId, data)) ?? [];
       }),
-    /** Reopens contacts with unsent notes and unsaved edits from before a restart, or from a window that was closed. */
+    /** Reopens contacts with unsent notes and unsaved edits that were stored before a restart or by a closed window. */
     restoreUnsavedInput: (written: readonly UnsavedContactInput[]) =>
       Effect.forEach(
         written,
         (one) => {
-          const service = opened.get(contactKey(one.abId, one.contact.id));
+          const service = openItems.get(contactKey(one.abId, one.contact.id));
           return service
             ? service.notes.change((notes) => UnsentMessagesSyntax.queueMessages(notes, ...one.notes.pending))
             : openLoaded(one.abId, fromUnsavedInput(one));
@@ -263,21 +264,28 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         { discard: true },
       ),
     openContact,
-    /** The display name of an open contact, as changed in its edit form. */
+    /** The display name of an open contact, including unsaved changes. */
     nameOf: (abId: AddressBookId, contactId: ContactId) => {
       const data = findOpenContact(state.now(), abId, contactId);
       return data && ContactSyntax.displayName(data.editState?.contact ?? data.contact);
     },
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
       Effect.map(openContact(abId, contactId), (service) => service?.contactOps),
-    /** Call it when a contact's screen closes. The contact stays open for other screens, or if something is unsent. */
-    closeContact: (abId: AddressBookId, contactId: ContactId, shown: readonly ContactId[] = []) =>
+    /**
+     * Call this when a contact's screen closes. The contact stays open if it has unsent input, or if it is in `contactsOnScreen`,
+     * which lists the contacts on other screens.
+     */
+    closeContact: (abId: AddressBookId, contactId: ContactId, contactsOnScreen: readonly ContactId[] = []) =>
       Effect.gen(function* () {
         const list = yield* state.get;
         const key = findContactKey(list, abId, contactId);
         const data = list.contacts.get(key);
-        if ((data && hasUnsentInput(data)) || shown.some((other) => findContactKey(list, abId, other) === key)) return;
-        yield* opened.close(key);
+        if (
+          (data && hasUnsentInput(data)) ||
+          contactsOnScreen.some((other) => findContactKey(list, abId, other) === key)
+        )
+          return;
+        yield* openItems.close(key);
         yield* watch.update;
       }),
 
@@ -289,39 +297,40 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* openLoaded(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;
       }),
-    /** Call it when the form of a new contact closes, whether the contact was created or not. */
-    discardNewContact: (abId: AddressBookId, newId: ContactId) => opened.close(contactKey(abId, newId)),
+    /** Call this when the form of a new contact closes, whether the contact was created or not. */
+    discardNewContact: (abId: AddressBookId, newId: ContactId) => openItems.close(contactKey(abId, newId)),
     /** Whether the edit of a contact is being saved right now. */
     isSaving: (abId: AddressBookId, contactId: ContactId) =>
-      opened.get(contactKey(abId, contactId))?.contact.now()?.editState?.progress?.__tpe === 'InProgress',
+      openItems.get(contactKey(abId, contactId))?.contact.now()?.editState?.progress?.__tpe === 'InProgress',
     /**
-     * Creates a new contact on the server and opens the result. Returns its id, or undefined if the form is not valid.
-     * The form stays open until `discardNewContact`, and shows why a request failed.
+     * Creates a new contact on the server and opens it. Returns its id, or undefined if the form is invalid. The form
+     * itself stays open, so that it can show a failure. Close the form with `discardNewContact`.
      */
     createContact: (abId: AddressBookId, newId: ContactId) =>
       Effect.gen(function* () {
-        const draft = opened.get(contactKey(abId, newId));
-        const made = draft && (yield* draft.contactOps.create);
+        const service = openItems.get(contactKey(abId, newId));
+        const made = service && (yield* service.contactOps.create);
         if (!made) return undefined;
         const [sent, { saved, created }] = made;
-        const edit = draft.contact.now()?.editState;
+        const edit = service.contact.now()?.editState;
         if (edit) {
           const { contactOps } = yield* openLoaded(abId, contactData(created, toRemainingEdit(edit, saved, created)));
           yield* showInList(abId, created);
-          // If an earlier attempt turned out to have succeeded, saves what was changed since then.
+          // If an earlier attempt had already created the contact, saves the changes that the user has made since.
           if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit);
         }
         return created.id;
       }),
 
+    /** Opens a contact, which then stays open until `closeContact`. Returns undefined if it cannot be loaded. */
     getContact: (abId: AddressBookId, contactId: ContactId) =>
       Effect.gen(function* () {
         const service = yield* openContact(abId, contactId);
         return service && (yield* service.contact.get)?.contact;
       }),
     /**
-     * Loads contacts in the order of `ids`. A merged contact has the id by which it was requested. Contacts that are
-     * unknown or forbidden are left out. After any other failure, a retry makes sense.
+     * Loads contacts in the order of `ids`. If a contact was merged into another one, returns that other contact with
+     * the requested id. Omits contacts that are unknown or forbidden. Fails only if a retry may succeed.
      */
     getContacts: (abId: AddressBookId, ids: Iterable<ContactId>) =>
       Effect.gen(function* () {
@@ -337,7 +346,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         for (const contact of found) contactsById.set(contact.id, contact);
         return wanted.flatMap((id) => contactsById.get(id) ?? []);
       }),
-    /** The main contact list of an address book, which keeps its search and filters. */
+    /** The main contact list of an address book. All callers share one list until `reset`. */
     contactList: (abId: AddressBookId) =>
       Effect.sync(() => {
         const list = lists.get(abId) ?? makeList(abId);
@@ -352,20 +361,21 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     resetTransferList: transferPicker.reset,
 
     applyContentUpdate,
+    /** Updates a task in the task history of a contact, if that contact is open. */
     refreshTaskHistory: (task: ClientUserTask, abId: AddressBookId, contactId: ContactId) =>
       updateIfOpen(abId, contactId, ({ taskHistory }) => taskHistory.applyTask(task)),
     removeFromTaskHistory: (taskId: TaskId, abId: AddressBookId, contactId: ContactId) =>
       updateIfOpen(abId, contactId, ({ taskHistory }) => taskHistory.removeTask(taskId)),
-    /** Subscribes to and reloads the open contacts. Call it when `loggedUser` has the id of a new push connection. */
+    /** Subscribes to the open contacts and reloads them. Call this when `loggedUser` has a new `connectionId`. */
     monitorContacts: watch.restart,
-    /** Closes all contacts and lists. Call it when another user signs in. */
+    /** Closes all contacts and lists. Call this when the user logs out or a different user signs in. */
     reset: Effect.gen(function* () {
       lists.clear();
       loadedContacts.clear();
       yield* contactPicker.reset;
       yield* transferPicker.reset;
       yield* watch.reset;
-      yield* opened.reset;
+      yield* openItems.reset;
     }),
   };
 };

@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { ccId } from '../../../standin/company/configuration';
 import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { completePages } from '../../core/Pages';
 import { Effect, Fiber } from '../../effect';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
@@ -14,7 +14,7 @@ import type { StoredNote } from './ClientNotes';
 import { type ContactData, contactKey } from './ContactData';
 import type { ContactEditOps } from './ContactEditOps';
 
-quietLog();
+silenceConsole();
 
 const find = ({ routing }: Phone, fullText: string) =>
   Effect.map(
@@ -45,7 +45,7 @@ const setUp = Effect.gen(function* () {
       const { next } = Effect.runSync(addressBook.source.subscribe);
       return Effect.runSync(next).contacts.get(contactKey(ccId, id))!;
     },
-    /** The contact as stored on the server. Its version is ignored, because push messages lack it. */
+    /** The contact on the server, with any version, because push messages do not contain the version. */
     stored: Effect.map(ann.routing.addressBook.getContact(id, ccId, 'plain'), (found) => ({
       ...found!,
       version: expect.anything(),
@@ -139,11 +139,11 @@ test('receives changes of a reopened contact even if the server is slow to handl
       yield* ann.simulateFault({ path: '/contact/stream/.*/monitor/$', fault: 'slow' });
       yield* ann.addressBook.closeContact(ccId, id);
       yield* until(async () => expect(await Effect.runPromise(told)).toHaveLength(2));
-      // A push message shows that the connection is alive, so that the app does not reconnect.
+      // Ann's app receives a message, which shows that the connection is alive. Otherwise the app would reconnect.
       const room = { __tpe: 'UserPrivateRoom', from: jana.session.userId, to: ann.session.userId } as const;
       yield* jana.session.chats.sendContent(room, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
       yield* until(() => expect(ann.session.state.now().messaging.privateUnread.has(jana.session.userId)).toBe(true));
-      yield* untilTold(3); // the retry after closing the contact
+      yield* untilTold(3); // the app has given up on the slow request and retries it
       yield* open(ann);
       yield* untilTold(4);
       yield* ann.release;
@@ -250,7 +250,7 @@ test('loads notes and changes that were missed while offline, each of them once'
     }),
   ));
 
-test('ends all requests on sign-out, and saves what was typed after the next sign-in', () =>
+test('ends all requests on sign-out, and after the next sign-in saves what was typed', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, openAll, dataOn } = yield* setUp;

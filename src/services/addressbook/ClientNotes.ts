@@ -86,7 +86,7 @@ const matchesSearch = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
   return searchWords(text).every((word) => written.includes(word));
 };
 
-/** Adds or updates a pushed note that matches the search. Ignores one that belongs to a page not loaded yet. */
+/** Adds or updates a pushed note, or removes it if it does not match the search. Ignores notes on unloaded pages. */
 export const applyPushedNote = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
   const { search } = notes.query;
   const stored = notes.items.find((item) => item.note.noteId === note.noteId);
@@ -97,7 +97,7 @@ export const applyPushedNote = (notes: ClientNotes, note: ClientNote, viewer: Vi
   return isInLoadedRange(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
-/** Replaces a pending note by the stored one. If that is listed already, it stays: it may have been edited since. */
+/** Replaces a pending note with the stored one. A version that is already listed stays, because it may be newer. */
 export const confirmNote = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
   const isKnown = notes.items.some(({ note }) => note.noteId === item.note.noteId);
   const others = UnsentMessagesSyntax.removePending(notes, localId);

@@ -28,7 +28,7 @@ export interface ContactData {
   readonly taskHistoryData: TaskHistoryData;
   /** The edit form, if it is open. */
   readonly editState?: EditState;
-  /** An earlier attempt to create this new contact, which may have succeeded. */
+  /** The last attempt to create this new contact, if the attempt may have succeeded. */
   readonly tried?: CreationAttempt;
   readonly selectedTab: SelectedTab;
 }
@@ -48,14 +48,14 @@ export const contactData = (contact: Contact, editState?: EditState): ContactDat
 export const withEditState = (data: ContactData, editState: EditState | undefined): ContactData =>
   change(data, { editState });
 
-/** Stores a changed version of the contact. An open edit is rebased onto it, unless it is being saved. */
+/** Stores a new version of the contact and rebases an open edit onto it, unless the edit is being saved. */
 export const replaceContact = (data: ContactData, contact: Contact): ContactData => {
   const { editState } = data;
   const isSaving = editState?.progress?.__tpe === 'InProgress';
   return withEditState({ ...data, contact }, editState && !isSaving ? rebaseEdit(editState, contact) : editState);
 };
 
-/** Whether closing the contact would lose a draft, an unsent note, or an edit that is being saved or has failed. */
+/** Whether closing the contact would lose unsent notes, or an edit that is being saved or could not be saved. */
 export const hasUnsentInput = ({ notesData, editState }: ContactData): boolean =>
   ClientNotes.hasUnsentNotes(notesData) || editState?.progress !== undefined;
 
@@ -80,14 +80,14 @@ export const toUnsavedInput = (abId: AddressBookId, data: ContactData): UnsavedC
 export const fromUnsavedInput = ({ contact, notes, edit, tried }: UnsavedContactInput): ContactData =>
   change(contactData(contact, edit), { notesData: { ...ClientNotes.noNotes, ...notes }, tried });
 
-/** Identifies an open contact in requests. After a merge, `idNow` returns the id of the contact it was merged into. */
+/** Identifies an open contact in requests. The id changes when the contact is merged into another one. */
 export interface ContactRef {
   readonly abId: AddressBookId;
-  readonly idNow: () => ContactId;
+  readonly getCurrentId: () => ContactId;
 }
 
 declare const key: unique symbol;
-/** Identifies a contact among those of all address books. */
+/** Identifies a contact across all address books. */
 export type ContactKey = string & { readonly [key]: true };
 export const contactKey = (abId: AddressBookId, contactId: ContactId) => `${abId}/${contactId}` as ContactKey;
 
@@ -99,7 +99,7 @@ export interface AddressBookData {
 }
 export const noContacts: AddressBookData = { contacts: new Map(), failures: new Map() };
 
-/** The key of an open contact. For a merged id, the key of the contact it was merged into. */
+/** Finds the key of an open contact, even if `contactId` belongs to a duplicate that was merged into the contact. */
 export const findContactKey = (
   { contacts }: AddressBookData,
   abId: AddressBookId,

@@ -14,7 +14,7 @@ const contactId = 'jan' as ContactId;
 const begin = (edited: Contact) => {
   const contact = makeSourceRef<ContactData | undefined>(contactData(edited));
   const ops = makeContactEditOps({
-    ...{ contact, idNow: () => contactId, abId: 'book' as AddressBookId, loggedUser: makeLoggedUser() },
+    ...{ contact, getCurrentId: () => contactId, abId: 'book' as AddressBookId, loggedUser: makeLoggedUser() },
     routing: {
       createContact: () => Effect.never,
       queryContacts: () => Effect.never,

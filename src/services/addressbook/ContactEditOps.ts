@@ -25,7 +25,7 @@ interface Options extends ContactRef {
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'createContact' | 'queryContacts' | 'updateContact'>;
   readonly reloadContact: Effect.Effect<void, RequestFailure>;
-  /** Shows the saved contact in the contact list at once, since its push may be late. */
+  /** Updates the saved contact in the contact list at once, because the push message may be late. */
   readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
 
@@ -49,7 +49,7 @@ const makeSequenceOps = <A extends { readonly tpe: unknown }>(
   /** Changes fields of an entry, or adds a new one if the key is unused. */
   put: (key: number, parts: Partial<A>) =>
     modify((sequence) => Sequence.put(sequence, key, { ...(valueAt(sequence, key) ?? blank), ...parts })),
-  /** Adds a new entry if there is no key. Does nothing if others have removed the entry meanwhile. */
+  /** Without a key, adds a new entry. Does nothing if a colleague has removed the entry in the meantime. */
   setType: (tpe: A['tpe'], key?: number) =>
     modify((sequence) => {
       const value = key === undefined ? blank : valueAt(sequence, key);
@@ -59,21 +59,22 @@ const makeSequenceOps = <A extends { readonly tpe: unknown }>(
 });
 
 /**
- * Converts the failure of a lookup that follows a failed attempt to save. A lookup saves nothing, so only the result of
- * that attempt, `before`, decides whether something may have been saved.
+ * After a failed save, the app checks whether the contact was saved after all. If this check fails too, returns the
+ * failure to show. Only `saveFailureReason`, the reason why the save failed, tells whether something may have been saved.
  */
 const toSaveFailure =
-  (before: FailureReason) =>
+  (saveFailureReason: FailureReason) =>
   (failure: RequestFailure): RequestFailure => {
-    if (before === 'Unanswered') return isRefusal(failure) ? failure : { ...failure, reason: before };
+    if (saveFailureReason === 'Unanswered')
+      return isRefusal(failure) ? failure : { ...failure, reason: saveFailureReason };
     return failure.reason === 'Unanswered' ? { ...failure, reason: 'NotArrived' } : failure;
   };
 
-/** Edits, saves and creates one open contact. Changes do nothing while the edit form is closed. */
+/** The operations of a contact's edit form. Except for `beginEdit`, they do nothing while the form is closed. */
 export const makeContactEditOps = ({
   contact,
   abId,
-  idNow,
+  getCurrentId,
   loggedUser,
   routing,
   reloadContact,
@@ -86,7 +87,7 @@ export const makeContactEditOps = ({
   const modifyEditState = (by: (editState: Edit) => Edit) => edit.update((editState) => editState && by(editState));
   const region = Effect.map(loggedUser.get, ({ regionCode }) => regionCode);
 
-  /** Marks the edit as being saved and returns it. Returns undefined if it is not valid or is being saved already. */
+  /** Marks the edit as being saved and returns it. Returns undefined if the edit is invalid or already being saved. */
   const beginSaving = (isNew: boolean) =>
     Effect.gen(function* () {
       const regionCode = yield* region;
@@ -117,16 +118,16 @@ export const makeContactEditOps = ({
       if (lastFailureReason) yield* Effect.mapError(reload, toSaveFailure(lastFailureReason));
       const updates = yield* unsavedUpdates;
       if (updates.length === 0) return;
-      const request = Effect.as(routing.updateContact(abId, { contactId: idNow(), updates }), true);
-      const answer = yield* Effect.result(confirmByPolling(request, isSaved));
-      if (Result.isSuccess(answer)) return;
-      lastFailureReason = answer.failure.reason;
-      // The server also refuses an update if others have changed the contact, so it is reloaded.
+      const request = Effect.as(routing.updateContact(abId, { contactId: getCurrentId(), updates }), true);
+      const result = yield* Effect.result(confirmByPolling(request, isSaved));
+      if (Result.isSuccess(result)) return;
+      lastFailureReason = result.failure.reason;
+      // The server may have refused the update because a colleague has changed the contact. So reloads the contact.
       yield* Effect.ignore(reload);
-      if ((yield* unsavedUpdates).length > 0) yield* Effect.fail(answer.failure);
+      if ((yield* unsavedUpdates).length > 0) yield* Effect.fail(result.failure);
     });
 
-  /** Searches for the contact that an earlier attempt may have created. An equal but older contact does not count. */
+  /** Searches for the contact that an attempt may have created. Ignores older contacts, even if they are equal. */
   const findCreatedContact = ({ sent, at }: EditState.CreationAttempt) => {
     const { tpe, phoneNumbers, emails } = sent.contact;
     const fullText = phoneNumbers[0]?.phone ?? emails[0]?.email ?? sent.nameText;
@@ -143,8 +144,8 @@ export const makeContactEditOps = ({
   const rememberAttempt = (tried: EditState.CreationAttempt | undefined) =>
     contact.update((data) => data && change(data, { tried }));
   /**
-   * Creates the contact, or finds the one that an earlier attempt has created: resending after a lost response could
-   * create a duplicate. Returns the contact and the edit that it was created from.
+   * Creates the contact. If an earlier attempt may have succeeded, first searches for the result, to avoid a duplicate.
+   * Returns the contact and the edit that it was created from.
    */
   const createOrFindContact = (sent: Edit) =>
     Effect.gen(function* () {
@@ -154,13 +155,13 @@ export const makeContactEditOps = ({
       if (earlier) return { created: earlier, saved: tried.sent };
       const clockErrorMs = loggedUser.now().serverClockAheadMs === undefined ? UnsentMessagesSyntax.maxClockErrorMs : 0;
       const at = (yield* serverNow(loggedUser)) - clockErrorMs;
-      const now = { sent, at, mayArriveUntil: yield* getRequestExpiry };
-      yield* rememberAttempt(now);
+      const attempt = { sent, at, mayArriveUntil: yield* getRequestExpiry };
+      yield* rememberAttempt(attempt);
       const request = routing.createContact(abId, createRequest(sent.contact)).pipe(
         Effect.flatMap((created) => (created ? Effect.succeed(created) : Effect.fail(notCreated))),
         Effect.tapError(({ reason }) => (reason === 'Unanswered' ? Effect.void : rememberAttempt(tried))),
       );
-      return { created: yield* confirmByPolling(request, findCreatedContact(now)), saved: sent };
+      return { created: yield* confirmByPolling(request, findCreatedContact(attempt)), saved: sent };
     });
 
   /** Sends the edit if it is valid. After a failure the form stays open, with the failure in `progress`. */
@@ -200,7 +201,7 @@ export const makeContactEditOps = ({
       const gender = ContactTypeSyntax.gender(editState.contact.tpe);
       return EditState.asPerson(editState, gender === undefined ? 'Female' : gender === 'Female' ? 'Male' : undefined);
     }),
-    /** Makes the contact a person. If it is one already, makes it a nameless contact. */
+    /** Turns the contact into a person, or a person into a nameless contact. */
     togglePerson: modifyEditState((editState) =>
       editState.contact.tpe.__tpe === 'Person'
         ? EditState.asAnonymous(editState)
@@ -216,19 +217,19 @@ export const makeContactEditOps = ({
       const [sent] = saved;
       yield* contact.update((data) => {
         if (!data) return data;
-        const done = EditState.applyTo(sent, data.contact);
+        const done = EditState.applyEdit(sent, data.contact);
         const { editState } = data;
-        const left = editState?.progress ? EditState.toRemainingEdit(editState, sent, done) : editState;
-        return withEditState({ ...data, contact: done }, left);
+        const remainingEdit = editState?.progress ? EditState.toRemainingEdit(editState, sent, done) : editState;
+        return withEditState({ ...data, contact: done }, remainingEdit);
       });
       const now = yield* contact.get;
       if (now) yield* showSaved(now.contact);
     }),
     cancelEdit: Effect.suspend(() => {
-      lastFailureReason &&= 'NotArrived'; // the next edit has not been sent yet
+      lastFailureReason &&= 'NotArrived'; // nothing of the next edit can have been saved yet
       return edit.update((editState) => (editState?.isNew ? editState : undefined));
     }),
-    /** Creates the new contact on the server. The caller has to save what the user has changed since. */
+    /** Creates the new contact on the server. The caller must keep changes that the user makes in the meantime. */
     create: sendEdit(true, createOrFindContact),
   };
 };

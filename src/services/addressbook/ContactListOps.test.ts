@@ -162,7 +162,7 @@ test('reloads a long list after five minutes or a reconnect, in larger pages', a
     expect(yield* after(0)).toEqual([100, 100, 40]);
     yield* loggedUser.set(makeLoggedUser().now()); // offline: does not reload
     expect(yield* after(0)).toEqual([]);
-    yield* Effect.andThen(list.setSearchText(), list.loadMore); // what opening the screen does
+    yield* Effect.andThen(list.setSearchText(), list.loadMore); // as when the screen opens
     expect(asked).toEqual([30]);
   });
   await Effect.runPromise(Effect.provide(test, TestClock.layer()));

@@ -47,7 +47,7 @@ const personsAndGroups: ContactQuery = { ...ContactQuerySyntax.empty, contactTyp
 /** All contacts that can be called, including those with a phone number but no name. */
 export const callableContacts: ContactQuery = { ...ContactQuerySyntax.empty, isCallable: true };
 
-/** The search text as sent to the server: phone numbers lose their spaces, except one at the end. */
+/** Prepares the search text for the server: removes the spaces in a phone number, but keeps one at the end. */
 const toSearchText = (typed: string) => {
   const text = typed.replace(/\u00a0/g, ' ');
   const packed = text.replace(/ /g, '');
@@ -90,7 +90,7 @@ export const toListContent = (
 export const applyPushedContact = (list: List, contact: Contact): List => {
   const { fullText, ...filters } = toServerQuery(list.query);
   const isListed = list.items.some(({ id }) => id === contact.id);
-  // The server finds more than the app's own text search, so for a listed contact only the filters are checked.
+  // The server's text search finds more than the app's, so a listed contact stays as long as it matches the filters.
   const query = fullText === undefined || isListed ? filters : { ...filters, fullText };
   if (!ContactQuerySyntax.matches(contact, query)) return withoutItem(list, contact.id, contactOrder);
   return isListed || isInLoadedRange(list, contact, contactOrder) ? withItem(list, contact, contactOrder) : list;
@@ -100,11 +100,11 @@ interface Options {
   readonly abId: AddressBookId;
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'queryContacts'>;
-  /** The query while there is no search text. */
+  /** The query that applies while there is no search text. */
   readonly initial?: ContactQuery | undefined;
 }
 
-/** An address book's contacts as a list with search and filters. After changing these, call `loadMore`. */
+/** The contacts of an address book, with search and filters. Call `loadMore` after changing the search or a filter. */
 export const makeContactListOps = ({ abId, loggedUser, routing, initial = personsAndGroups }: Options) => {
   const list = makeSourceRef<List>(emptyList(initial));
   const timeAndConnection = Effect.map(Clock.currentTimeMillis, (time) => {
@@ -121,12 +121,13 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     requestPage: (page) =>
       Effect.gen(function* () {
         if ('query' in page) lastLoad = yield* timeAndConnection;
-        const answer = yield* routing.queryContacts(
+        const found = yield* routing.queryContacts(
           abId,
           'query' in page ? { ...page, query: toServerQuery(page.query) } : page,
         );
-        if (answer.result.length === 0) yield* Effect.ignore(phoneNumberRules.load); // the search text may be a phone number
-        return answer;
+        // If nothing is found for a phone number, the list offers a new contact. These rules recognize phone numbers.
+        if (found.result.length === 0) yield* Effect.ignore(phoneNumberRules.load);
+        return found;
       }),
   });
   const updateQuery = paging.restart;
@@ -140,16 +141,16 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
         content: toListContent(data, loggedUser.now().regionCode),
       }),
     ),
-    /** Returns a contact if it is loaded. */
     findLoaded: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
     /** Reloads the contacts if they may be out of date: the server pushes only the changes of open contacts. */
     refresh: Effect.gen(function* () {
       const { pages } = list.now();
       const { time, connectionId } = yield* timeAndConnection;
-      const isNew = connectionId !== undefined && connectionId !== lastLoad.connectionId;
+      const isNewConnection = connectionId !== undefined && connectionId !== lastLoad.connectionId;
       if (pages.__tpe === 'Loading') return;
-      if (isNew || pages.__tpe === 'Failed' || time - lastLoad.time > maxAgeMs) yield* Effect.ignore(paging.refresh);
+      if (isNewConnection || pages.__tpe === 'Failed' || time - lastLoad.time > maxAgeMs)
+        yield* Effect.ignore(paging.refresh);
     }),
     setSearchText: (typed?: string) => updateQuery((query) => makeSearchQuery(query, typed, initial)),
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),

@@ -21,7 +21,6 @@ interface Options {
   readonly loggedUser: LoggedUserRef;
   readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
   readonly routing: AddressBookRouting;
-  /** Reloads the contact from the server. */
   readonly reloadContact: Effect.Effect<void, RequestFailure>;
   readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
@@ -29,11 +28,11 @@ interface Options {
 /** The operations on one open contact: editing it, its notes, its change history and its tasks. */
 export const makeContactService = (given: Options) => {
   const { abId, contactId, contact } = given;
-  const idNow = () => {
-    const known = contact.now()?.contact;
-    return known?.deactivated?.__tpe === 'Merged' ? known.deactivated.to : (known?.id ?? contactId);
+  const getCurrentId = () => {
+    const current = contact.now()?.contact;
+    return current?.deactivated?.__tpe === 'Merged' ? current.deactivated.to : (current?.id ?? contactId);
   };
-  const options = { ...given, idNow };
+  const options = { ...given, getCurrentId };
   const part = <K extends 'notesData' | 'historyData' | 'taskHistoryData'>(field: K, empty: ContactData[K]) =>
     contact.focus<ContactData[K]>(
       (data) => data?.[field] ?? empty,
@@ -42,7 +41,7 @@ export const makeContactService = (given: Options) => {
   return {
     abId,
     contactId,
-    idNow,
+    getCurrentId,
     contact,
     contactOps: makeContactEditOps(options),
     notes: makeNoteOps({ ...options, notes: part('notesData', noNotes) }),

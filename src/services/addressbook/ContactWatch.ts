@@ -16,15 +16,14 @@ interface Options {
   readonly loggedUser: LoggedUserRef;
   /** The open contacts, except new ones that are not on the server yet. */
   readonly getOpenContacts: () => readonly ContactService[];
-  /** Stores a reloaded contact. */
   readonly storeContact: (abId: AddressBookId, contact: Contact) => Effect.Effect<unknown>;
   /** Called for a contact that no longer exists on the server. */
   readonly onContactMissing: (service: ContactService) => Effect.Effect<unknown>;
 }
 
-const getContactKey = ({ abId, idNow }: ContactService) => contactKey(abId, idNow());
+const getContactKey = ({ abId, getCurrentId }: ContactService) => contactKey(abId, getCurrentId());
 
-/** Returns `none` if the server refuses a request because a contact no longer exists, instead of leaving it out. */
+/** Returns `none` if a requested contact no longer exists. One missing contact may make the whole request fail. */
 const orIfNotFound = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
   Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));
 
@@ -33,18 +32,21 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
   /** The scope of all requests for the current push connection, closed when there is a new one. */
   let scope = Scope.makeUnsafe('parallel');
   let lock = Semaphore.makeUnsafe(1);
-  /** The subscribed contacts that are up to date, each with the key that was subscribed. A merge changes that key. */
+  /**
+   * The contacts that are subscribed and up to date, with the key used for the subscription. A merge changes the key of
+   * a contact, which must then be subscribed again.
+   */
   let subscribedKeys: ReadonlyMap<ContactService, ContactKey> = new Map();
   const latest = makeTakeLatest<'anew'>();
 
-  /** Reloads contacts. One that is changed by a push meanwhile is requested again, since the response may be stale. */
+  /** Reloads contacts. If a push changes a contact in the meantime, the response may be stale, so reloads it again. */
   const reloadContacts = (services: readonly ContactService[]): Effect.Effect<void, RequestFailure> =>
     Effect.gen(function* () {
       const changed: ContactService[] = [];
       for (const abId of new Set(services.map((service) => service.abId))) {
         const before = services
           .filter((service) => service.abId === abId)
-          .map((service) => [service, service.idNow(), service.contact.now()?.contact] as const);
+          .map((service) => [service, service.getCurrentId(), service.contact.now()?.contact] as const);
         const ids = [...new Set(before.map(([, id]) => id))];
         const active = yield* orIfNotFound(routing.getContacts(abId, 'Merged', ids), []);
         const others = ids.filter((id) => !active.some((contact) => contact.id === id));
@@ -52,7 +54,9 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
           orIfNotFound(routing.getContact(id, abId, 'Deactivated'), undefined),
         );
         const found = [...active, ...deactivated.filter((contact) => contact !== undefined)];
-        const changedMeanwhile = before.filter(([{ contact }, , asked]) => contact.now()?.contact !== asked);
+        const changedMeanwhile = before.filter(
+          ([{ contact }, , contactAtRequest]) => contact.now()?.contact !== contactAtRequest,
+        );
         const changedIds = new Set<ContactId>(changedMeanwhile.map(([, id]) => id));
         for (const contact of found) if (!changedIds.has(contact.id)) yield* storeContact(abId, contact);
         const foundIds = new Set(found.map(({ id }) => id));
@@ -65,13 +69,13 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
 
   const subscribe = Effect.gen(function* () {
     const { connectionId } = yield* loggedUser.get;
-    if (!connectionId) return; // `restart` follows with the next connection
+    if (!connectionId) return; // offline: the next connection calls `restart`
     const services = getOpenContacts();
     const wanted = new Map(services.map((service) => [service, getContactKey(service)]));
     const added = services.filter((service) => subscribedKeys.get(service) !== wanted.get(service));
     if (added.length === 0 && wanted.size === subscribedKeys.size) return;
     const contacts = new Map(
-      services.map((service) => [getContactKey(service), [service.abId, service.idNow()] as const]),
+      services.map((service) => [getContactKey(service), [service.abId, service.getCurrentId()] as const]),
     );
     yield* Effect.tapError(
       routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) }),
@@ -79,7 +83,7 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
     );
     if (added.length > 0) yield* reloadContacts(added);
     subscribedKeys = wanted;
-    // In the background, so that a list that fails to load does not delay the next subscription.
+    // Refreshes the lists in the background, so that a list that fails to load does not delay the next subscription.
     for (const { refresh } of added.flatMap(({ notes, history, taskHistory }) => [notes, history, taskHistory])) {
       const again = retryUntilSettled(refresh, 'Unable to read a list of a contact again');
       yield* startInScope(scope, again, 'Failed to read a list of a contact again');
@@ -92,8 +96,8 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
   );
 
   /**
-   * A subscription whose response was lost may still arrive and replace a newer one. So the newest is sent again once
-   * the lost one can no longer arrive.
+   * If the response to a subscription is lost, the request may still reach the server and replace a newer subscription.
+   * So the app subscribes again when the lost request can no longer arrive.
    */
   const resubscribeLater = ({ reason }: RequestFailure) => {
     const anew = Effect.suspend(() => {
@@ -104,7 +108,7 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
     return reason === 'Unanswered' ? startInScope(scope, later, 'Failed to follow contacts anew') : Effect.void;
   };
 
-  const endSubscription = Effect.suspend(() => {
+  const forgetSubscription = Effect.suspend(() => {
     const ended = scope;
     scope = Scope.makeUnsafe('parallel');
     lock = Semaphore.makeUnsafe(1);
@@ -113,12 +117,12 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
   });
 
   return {
-    /** Updates the subscription. Call it when contacts are opened, closed or merged. */
+    /** Updates the subscription. Call this when contacts are opened, closed or merged. */
     update,
-    /** Subscribes again. Call it for each new push connection. */
-    restart: Effect.andThen(endSubscription, update),
-    /** Forgets all subscriptions. Call it when another user signs in. */
-    reset: endSubscription,
+    /** Subscribes again. Call this for each new push connection. */
+    restart: Effect.andThen(forgetSubscription, update),
+    /** Forgets all subscriptions. Call this when the user logs out or a different user signs in. */
+    reset: forgetSubscription,
     reloadContacts,
   };
 };

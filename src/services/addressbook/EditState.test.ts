@@ -71,7 +71,7 @@ test("sends and applies only the user's changes if others have changed the conta
     { __tpe: 'ContactTypeUpdate', current: jan.tpe, update: ready.contact.tpe },
     { __tpe: 'ContactEmailUpdate', update: [{ __tpe: 'Work' }, 'new@example.com'], idx: 1 },
   ]);
-  expect(EditState.applyTo(ready, contact)).toEqual({
+  expect(EditState.applyEdit(ready, contact)).toEqual({
     ...contact,
     tpe: { __tpe: 'Group', name: 'Jan Karel Novák', label: 'Sales' },
     emails: [work('theirs@example.com'), work('new@example.com'), work('Old@Example.com')],
@@ -90,11 +90,11 @@ test('keeps only the changed part if one user clears an address and another one 
   const address = { street: 'Dlouhá 1', city: 'Brno' };
   const before = EditState.fromContact({ ...jan, address }, false);
   const moved = EditState.withAddressPart(before, 'city', 'Praha');
-  expect(EditState.applyTo(moved, jan).address).toEqual({ street: '', city: 'Praha' });
+  expect(EditState.applyEdit(moved, jan).address).toEqual({ street: '', city: 'Praha' });
   const emptied = EditState.withAddressPart(EditState.withAddressPart(before, 'city', ''), 'street', '');
   const added = { ...jan, address: { ...address, zip: '602 00' } };
-  expect(EditState.applyTo(emptied, added).address).toEqual({ street: '', zip: '602 00' });
-  expect(EditState.applyTo(emptied, { ...jan, address })).not.toHaveProperty('address');
+  expect(EditState.applyEdit(emptied, added).address).toEqual({ street: '', zip: '602 00' });
+  expect(EditState.applyEdit(emptied, { ...jan, address })).not.toHaveProperty('address');
 });
 
 test('trims what was typed, and removes an address without content', () => {

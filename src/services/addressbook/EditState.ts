@@ -25,12 +25,12 @@ export const EditedContact = record('EditedContact', {
   contact: Contact,
   /** The contact is not on the server yet. */
   isNew: boolean,
-  /** The name as typed. `contact` has it trimmed, and split into first and last name. */
+  /** The name as typed. In `contact`, the name is trimmed and, for a person, split into first and last name. */
   nameText: text,
   labelText: text,
   phones: Sequence.sequenceCodec(ContactPhoneNumber),
   emails: Sequence.sequenceCodec(ContactEmail),
-  /** Keys of the entries in `phones` and `emails` that are invalid, which prevents saving. */
+  /** Keys of the invalid entries in `phones` and `emails`. While there are any, the form cannot be saved. */
   invalidPhones: set(int32),
   invalidEmails: set(int32),
 });
@@ -38,9 +38,9 @@ export const EditedContact = record('EditedContact', {
 /** An attempt to create a contact that may have succeeded although its response was lost. */
 export const CreationAttempt = record('Creation', {
   sent: EditedContact,
-  /** The earliest server time at which the contact can have been created, in Unix milliseconds. */
+  /** When the first request was sent, in server time (Unix ms). A matching contact created later may be this one. */
   at: instant,
-  /** Until when the request may still reach the server, by this device's clock. */
+  /** The device time after which the request can no longer reach the server, in Unix milliseconds. */
   mayArriveUntil: withDefault(instant, 0),
 });
 export type CreationAttempt = Type<typeof CreationAttempt>;
@@ -156,7 +156,7 @@ const trimAddress = ({ before, contact: { address } }: EditState) => {
   return addressParts.some((part) => tidied[part]) ? tidied : undefined;
 };
 
-/** Whether the form has unsaved changes. Just choosing the type of a new contact does not count as one. */
+/** Whether the form has unsaved changes. Ignores the type of a new contact that has neither name nor label. */
 export const hasUnsavedChanges = ({ before, contact, isNew, nameText, labelText }: EditState): boolean => {
   const isNameless = isNew && nameText === '' && labelText === '';
   return !isDeepEqual(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
@@ -176,7 +176,7 @@ export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: Edi
   }
 };
 
-/** A nameless contact is identified by its phone number or its e-mail: switches to the other if one is missing. */
+/** Nameless contacts are identified by phone number or e-mail. If the chosen one is missing, switches to the other. */
 const correctAnonymousType = ({ tpe, phoneNumbers, emails }: Contact): ContactType =>
   tpe.__tpe === 'Anonymous' && (tpe.phone ? phoneNumbers : emails).length === 0 ? { ...tpe, phone: !tpe.phone } : tpe;
 
@@ -198,8 +198,9 @@ export const normalizeEdit = (edit: EditState, region: RegionCode): EditState =>
 };
 
 /**
- * Applies the differences between `before` and `edited` to `current`. If either side has changed the record's `__tpe`,
- * the fields do not match, so `edited` is returned as a whole.
+ * Applies the user's changes to `current`, a record that a colleague may have changed. The user's changes are the
+ * differences between `before` and `edited`. If the user or the colleague has changed the `__tpe`, the records have
+ * different fields, so `edited` replaces `current` entirely.
  */
 const mergeRecord = <A extends object>(before: A, edited: A, current: A): A => {
   if (isDeepEqual(before, edited)) return current;
@@ -212,7 +213,7 @@ const mergeRecord = <A extends object>(before: A, edited: A, current: A): A => {
 };
 
 const phonePair = ({ tpe, phone }: ContactPhoneNumber) => [tpe, phone] as const;
-/** Leaves out the user who has this e-mail address, because the server finds that out itself. */
+/** Omits `quelvan`, the user with this e-mail address, because the server finds that user itself. */
 const emailPair = ({ tpe, email }: ContactEmail) => [tpe, email] as const;
 const sameEmail = (a: ContactEmail, b: ContactEmail) => isDeepEqual(emailPair(a), emailPair(b));
 
@@ -246,8 +247,8 @@ type UneditableField =
   | 'azureBotServices'
   | 'language';
 /**
- * For each editable field: merges the edit into the current contact, and lists the updates that save the result. Fields
- * that `CreateContact` lacks cannot be added, because their edits would be lost when a new contact is created.
+ * For each editable field, merges the edit into the current contact and lists the updates that save the result. Only
+ * fields of `CreateContact` are allowed, because edits of other fields would be lost when a contact is created.
  */
 const fieldMergers: {
   readonly [K in Exclude<keyof Contact, UneditableField>]: K extends keyof CreateContact
@@ -262,8 +263,8 @@ const fieldMergers: {
     mergeEntries('ContactPhoneNumberUpdate', phones, contact.phoneNumbers, phonePair),
   emails: ({ emails }, contact) => mergeEntries('ContactEmailUpdate', emails, contact.emails, emailPair),
   address: ({ before, contact }, { address: current }) => {
-    // Merges part by part, even if others have added or removed the whole address. A part that they have cleared stays
-    // empty unless the user has changed it.
+    // Merges street, city and so on separately, even if a colleague has added or removed the whole address. A part that
+    // the colleague has cleared stays empty, unless the user has changed it.
     const parts = mergeRecord(before.address ?? noAddress, contact.address ?? noAddress, current ?? noAddress);
     const update = isDeepEqual(parts, current ?? noAddress)
       ? current
@@ -278,10 +279,10 @@ const mergeFields = (edit: EditState, contact: Contact) =>
   Object.entries(fieldMergers).map(([name, by]) => [name, by(edit, contact)] as const);
 
 /** Applies only the user's changes to `contact`, which others may have changed since the edit began. */
-export const applyTo = (edit: EditState, contact: Contact): Contact =>
+export const applyEdit = (edit: EditState, contact: Contact): Contact =>
   change(contact, Object.fromEntries(mergeFields(edit, contact).map(([name, [value]]) => [name, value])) as object);
 
-/** The updates that the server needs to save the edit, if it has `contact` now. Empty if nothing differs. */
+/** The updates that save the edit if `contact` is the current version on the server. Empty if nothing differs. */
 export const diffUpdates = (edit: EditState, contact: Contact): readonly ClientContactUpdateType[] =>
   mergeFields(edit, contact).flatMap(([, [, updates]]) => updates);
 
@@ -291,16 +292,16 @@ export const rebaseEdit = (edit: EditState, contact: Contact): EditState => {
   if (isDeepEqual(before, contact)) return edit;
   const phones = Sequence.rebase(edit.phones, contact.phoneNumbers);
   const emails = Sequence.rebase(edit.emails, contact.emails, sameEmail);
-  const left = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
+  const keepExistingKeys = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
     new Set(entries.flatMap(({ key }) => (keys.has(key) ? [key] : [])));
   const rebased = {
     ...edit,
     before: contact,
-    contact: applyTo(edit, contact),
+    contact: applyEdit(edit, contact),
     phones,
     emails,
-    invalidPhones: left(invalidPhones, phones),
-    invalidEmails: left(invalidEmails, emails),
+    invalidPhones: keepExistingKeys(invalidPhones, phones),
+    invalidEmails: keepExistingKeys(invalidEmails, emails),
   };
   const [from, to] = [toFormTexts(before), toFormTexts(contact)];
   return withTexts(rebased, {
@@ -309,10 +310,10 @@ export const rebaseEdit = (edit: EditState, contact: Contact): EditState => {
   });
 };
 
-/** The changes made while `sent` was being saved, as an edit of the saved contact. Undefined if there are none. */
+/** An edit with the changes that the user has made while `sent` was being saved. Undefined if there are none. */
 export const toRemainingEdit = (edit: EditState, sent: EditState, contact: Contact): EditState | undefined => {
   if (isDeepEqual(edit, sent)) return undefined;
-  const left = change(edit, {
+  const remainingEdit = change(edit, {
     progress: undefined,
     isNew: false,
     before: { ...sent.contact, id: contact.id },
@@ -320,5 +321,5 @@ export const toRemainingEdit = (edit: EditState, sent: EditState, contact: Conta
     phones: { ...edit.phones, before: sent.phones.entries },
     emails: { ...edit.emails, before: sent.emails.entries },
   });
-  return rebaseEdit(left, contact);
+  return rebaseEdit(remainingEdit, contact);
 };

@@ -18,7 +18,7 @@ interface Options extends ContactRef {
   readonly routing: Pick<AddressBookRouting, 'contactUpdateHistory' | 'getContact' | 'getContacts'>;
 }
 
-/** Whether an entry matters to users: not if a nameless contact only switched between phone number and e-mail. */
+/** Ignores switches of a nameless contact between phone number and e-mail, which mean nothing to users. */
 const isRelevantEntry = ([, what]: ContactHistoryEntry) => {
   const update = 'R' in what ? what.R : undefined;
   return !(
@@ -29,15 +29,15 @@ const isRelevantEntry = ([, what]: ContactHistoryEntry) => {
 };
 
 /** The change history of one open contact, oldest first. */
-export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
+export const makeHistoryOps = ({ history, abId, getCurrentId, routing }: Options) => {
   /** Loads contacts. If the server fails, loads each separately, so that one broken contact does not hide the rest. */
-  const loadContacts = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> => {
+  const loadContacts = (ids: readonly ContactId[], include: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> => {
     const wanted = [...new Set(ids)];
     if (wanted.length === 0) return Effect.succeed([]);
-    return Effect.catch(routing.getContacts(abId, what, wanted), (failure) =>
+    return Effect.catch(routing.getContacts(abId, include, wanted), (failure) =>
       wanted.length > 1 && hasServiceResponded(failure)
         ? Effect.map(
-            Effect.forEach(wanted, (id) => loadContacts([id], what), { concurrency: 4 }),
+            Effect.forEach(wanted, (id) => loadContacts([id], include), { concurrency: 4 }),
             (each) => each.flat(),
           )
         : Effect.succeed([]),
@@ -64,7 +64,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
           });
         });
       case 'Split': {
-        const other = update.contactId === idNow() ? update.from : update.contactId;
+        const other = update.contactId === getCurrentId() ? update.from : update.contactId;
         return Effect.map(
           Effect.orElseSucceed(routing.getContact(other, abId, 'plain'), () => undefined),
           (found) => change(update, { label: found && ContactSyntax.displayName(found) }),
@@ -91,9 +91,9 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
     key: ([id]) => id,
     requestPage: (query) =>
       Effect.gen(function* () {
-        const page = yield* routing.contactUpdateHistory(idNow(), abId, query);
+        const page = yield* routing.contactUpdateHistory(getCurrentId(), abId, query);
         const entries = page.result.filter(isRelevantEntry);
-        // Companies get their members one by one, so the names for all these entries are loaded in one request.
+        // A company has one entry for each added member, so the names for all these entries are loaded in one request.
         const relatedIds = entries.flatMap(([, what]) =>
           'R' in what && what.R.__tpe === 'UpdateContactRelation' ? [...what.R.remove, ...what.R.add] : [],
         );
@@ -113,7 +113,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
-    /** Reloads the history, because push messages lack its entries. Changes in quick succession share a reload. */
+    /** Reloads the history, because push messages lack its entries. Changes during a reload cause one more reload. */
     reloadAfterUpdate: makeBatcher(() =>
       retryUntilSettled(paging.refresh, 'Unable to read the history of a contact again'),
     ),

@@ -34,7 +34,7 @@ const textNote = ({ text, hashTags }: ClientNotes.NoteEdit, isPrivate = false) =
 const maxSearchedNotes = 20;
 
 /** Loads, creates and edits the notes of one open contact. */
-export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
+export const makeNoteOps = ({ notes, abId, getCurrentId, loggedUser, files, routing }: Options) => {
   const viewer = Effect.map(
     Effect.all([loggedUser.get, serverNow(loggedUser)]),
     ([{ user }, now]): ClientNotes.Viewer => ({ user, now }),
@@ -45,7 +45,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     ...ClientNotes.noteOrder,
     requestPage: (query) =>
       Effect.gen(function* () {
-        const page = yield* routing.noteHistory(idNow(), abId, query);
+        const page = yield* routing.noteHistory(getCurrentId(), abId, query);
         // A pending note may be on the page if the response to its request was lost.
         for (const { updateId, noteId } of page.result) yield* confirmNote(updateId as Id as NoteId, noteId);
         const now = yield* viewer;
@@ -53,10 +53,10 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       }),
   });
 
-  /** Replaces a pending note by the stored one. Returns false if there is no such pending note. */
+  /** Replaces a pending note with the stored one. Returns false if there is no such pending note. */
   const confirmNote = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
     Effect.gen(function* () {
-      yield* files.remove(localId); // the upload of a file has the id of its note
+      yield* files.remove(localId); // if the note is a file, its upload has the same id
       const { pending, takenBack } = notes.now();
       const own = [...pending, ...takenBack].find(({ id }) => id === localId);
       const { user: by } = yield* loggedUser.get;
@@ -74,18 +74,18 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     refresh: paging.refresh,
     /** Changes the search. The list stays as it is until `loadMore` loads the first page of results. */
     setSearchText: (text?: string) => paging.restart(() => (text === undefined ? {} : { search: { text } })),
-    /** Sends a pending note. */
+    /** Sends a pending note, and replaces it with the stored one. */
     sendPendingNote: ({ id, content }: OutgoingMessage<NoteContent>) => {
       const localId = id as NoteId;
-      const answer =
+      const request =
         content.__tpe === 'TextNote'
-          ? routing.createTextNote(idNow(), abId, localId, content)
-          : routing.createFileNote(idNow(), abId, localId, content);
-      return Effect.flatMap(answer, (noteId) => confirmNote(localId, noteId as NoteId));
+          ? routing.createTextNote(getCurrentId(), abId, localId, content)
+          : routing.createFileNote(getCurrentId(), abId, localId, content);
+      return Effect.flatMap(request, (noteId) => confirmNote(localId, noteId as NoteId));
     },
     /** Looks for pending notes among the newest ones on the server, and confirms those that have arrived. */
-    findPendingNotes: Effect.suspend(() =>
-      Effect.flatMap(routing.noteHistory(idNow(), abId, { query: {}, count: maxSearchedNotes }), ({ result }) =>
+    confirmPendingNotes: Effect.suspend(() =>
+      Effect.flatMap(routing.noteHistory(getCurrentId(), abId, { query: {}, count: maxSearchedNotes }), ({ result }) =>
         Effect.forEach(result, ({ updateId, noteId }) => confirmNote(updateId as Id as NoteId, noteId)),
       ),
     ),
@@ -94,7 +94,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       Effect.flatMap(newId, (id) =>
         notes.update((clientNotes) => UnsentMessagesSyntax.queueMessages(clientNotes, { id, content })),
       ),
-    /** Sends the draft as a note. Creating the id takes a moment on phones: text typed meanwhile stays in the draft. */
+    /** Sends the draft as a note. Phones take a moment to create the id. Text typed meanwhile stays in the draft. */
     send: (hashTagsIn: (text: string) => ClientNotes.NoteEdit['hashTags']) =>
       Effect.flatMap(Effect.all([notes.get, newId]), ([{ draft }, id]) =>
         notes.update((clientNotes) =>
@@ -104,10 +104,15 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
           })),
         ),
       ),
-    /** Uploads a file, which then becomes a note even if the user has left the contact. */
+    /** Uploads a file and then creates a note with it, even if the user has closed the contact in the meantime. */
     addFileNote: (file: PickedFile, about: string) =>
       Effect.flatMap(newId, (id) =>
-        files.send({ ...file, ...makeUploadTarget({ __tpe: 'ContactNote' }, id), noteOn: [abId, idNow()], about }),
+        files.send({
+          ...file,
+          ...makeUploadTarget({ __tpe: 'ContactNote' }, id),
+          noteOn: [abId, getCurrentId()],
+          about,
+        }),
       ),
     /** Stores the unsaved edit of a note, or discards it if `edit` is undefined. */
     setEdit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
@@ -116,10 +121,10 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     saveEdit: (noteId: NoteId) =>
       Effect.gen(function* () {
         const { items, edits } = yield* notes.get;
-        const draft = edits.get(noteId);
+        const edit = edits.get(noteId);
         const note = items.find((item) => item.note.noteId === noteId)?.note;
-        if (!draft || note?.content.__tpe !== 'TextNote') return;
-        const content = textNote(draft, note.content.textContent.isPrivate);
+        if (!edit || note?.content.__tpe !== 'TextNote') return;
+        const content = textNote(edit, note.content.textContent.isPrivate);
         const requestId = yield* newId;
         const isSaved = Effect.map(
           Effect.andThen(paging.refresh, notes.get),
@@ -127,12 +132,12 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
             clientNotes.items.some((one) => one.note.noteId === noteId && isDeepEqual(one.note.content, content)) ||
             undefined,
         );
-        const request = routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content);
+        const request = routing.putNote(getCurrentId(), abId, requestId, noteId, note.linkedTask, content);
         yield* confirmByPolling(Effect.as(request, true), isSaved);
         const now = yield* viewer;
         yield* paging.changeItems((clientNotes) => ClientNotes.applySavedNote(clientNotes, noteId, content, now));
         yield* notes.update((clientNotes) =>
-          clientNotes.edits.get(noteId) === draft
+          clientNotes.edits.get(noteId) === edit
             ? ClientNotes.setNoteEdit(clientNotes, noteId, undefined)
             : clientNotes,
         );
@@ -145,7 +150,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       }),
     linkToTask: (noteId: NoteId, taskId: TaskId) =>
       paging.changeItems((clientNotes) => ClientNotes.linkNoteToTask(clientNotes, noteId, taskId)),
-    /** Marks notes as no longer editable when they get too old. Runs for as long as the contact is open. */
+    /** Checks every two hours which notes have become too old to edit. Runs for as long as the contact is open. */
     watchEditWindow: Effect.forever(
       Effect.gen(function* () {
         yield* Effect.sleep(ClientNotes.noteEditWindowMs);

@@ -21,7 +21,7 @@ test.each<{
   before: string;
   edits: readonly Edit[];
   changes: readonly Sequence.EntryChange<string>[];
-  /** The list as others have changed it meanwhile, and the result of applying the edits to that. */
+  /** The list after changes by a colleague, and the result of applying the edits to it. */
   merged?: readonly [theirs: string, result: string];
 }>([
   {

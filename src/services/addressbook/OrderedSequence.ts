@@ -17,7 +17,7 @@ export const sequenceCodec = <A>(codec: Codec<A>): Codec<OrderedSequence<A>> => 
   return record('OrderedSequence', { before: entries, entries });
 };
 
-/** One change of a list. An added entry has no `current` value, a removed one has no `update`. */
+/** One change to a list. An added entry has no `current` value, a removed entry has no `update`. */
 export interface EntryChange<A> {
   readonly current?: A;
   readonly update?: A;
@@ -58,9 +58,9 @@ export const valueBefore = <A>({ before }: OrderedSequence<A>, { key }: Entry<A>
 type Equality<A> = (a: A, b: A) => boolean;
 
 /**
- * The user's changes that `theirs` still lacks: removals first, then additions, then changed entries. `theirs` is the
- * original list, or the list as others have changed it since. The user cannot reorder entries, so one whose index only
- * shifted because of a removal is no change.
+ * Finds the user's changes that are missing in `theirs`, the list that colleagues may have changed. Returns removals
+ * first, then additions, then edited entries. Users cannot reorder entries, so an entry that only moved because of a
+ * removal counts as unchanged.
  */
 export const findChanges = <A>(
   sequence: OrderedSequence<A>,
@@ -71,7 +71,7 @@ export const findChanges = <A>(
   if (entries.length === theirs.length && entries.every(({ value }, at) => equals(value, theirs[at]!))) return [];
 
   const rest = [...theirs];
-  /** Removes a value from `rest`, so that each entry is matched only once. Returns whether it was there. */
+  /** Removes a value from `rest`, so that it is matched only once. Returns false if `rest` does not contain it. */
   const takeMatch = (value: A) => {
     const at = rest.findIndex((other) => equals(other, value));
     if (at >= 0) rest.splice(at, 1);
@@ -107,8 +107,8 @@ export const rebase = <A>(
     return { key, value };
   });
   const entries = findChanges(sequence, theirs, equals).reduce<readonly Entry<A>[]>((list, { current, idx }) => {
-    const gone = current === undefined ? -1 : list.findIndex(({ value }) => equals(value, current));
-    const others = list.filter((_, at) => at !== gone);
+    const removedIndex = current === undefined ? -1 : list.findIndex(({ value }) => equals(value, current));
+    const others = list.filter((_, at) => at !== removedIndex);
     return idx === undefined ? others : [...others.slice(0, idx), sequence.entries[idx]!, ...others.slice(idx)];
   }, before);
   return { before, entries };

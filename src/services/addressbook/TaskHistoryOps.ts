@@ -27,24 +27,24 @@ const taskOrder: ItemOrder<ClientUserTask> = {
   reverse: true,
 };
 
-/** Adds or updates a changed task. Ignores one that belongs to a page not loaded yet. */
+/** Adds or updates a changed task. Ignores tasks on pages that are not loaded yet. */
 const applyPushedTask = (history: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
   const isListed = history.items.some(({ id }) => id === task.id);
-  // During a search, only the server can tell whether the task matches.
+  // During a search, no tasks are added, because only the server can tell whether they match.
   const isFound = history.query.fullText === undefined && isInLoadedRange(history, task, taskOrder);
   return isListed || isFound ? withItem(history, task, taskOrder) : history;
 };
 
-/** Updates after which the list may contain the tasks of other contacts. */
+/** Contact updates that may change which contacts are related, and so whose tasks are listed. */
 const relationUpdates: ReadonlySet<FieldUpdate['__tpe']> = new Set(['RelationUpdated', 'Merged', 'Split']);
 
 /** The tasks of one open contact and its related contacts, sorted by due date. */
-export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Options) => {
+export const makeTaskHistoryOps = ({ taskHistory, abId, getCurrentId, routing }: Options) => {
   const paging = makeQueryPagingService({
     list: taskHistory,
     pageSize: 50,
     ...taskOrder,
-    requestPage: (query) => routing.taskHistory(idNow(), abId, query),
+    requestPage: (query) => routing.taskHistory(getCurrentId(), abId, query),
   });
   const reloadTasks = makeBatcher(() =>
     retryUntilSettled(paging.refresh, 'Unable to read the tasks of a contact again'),

@@ -16,13 +16,13 @@ import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { defineOperation, type Operations } from './operation';
 
 /**
- * What a request returns besides active contacts. `Merged`: a merged contact itself, instead of the one that it became
- * part of. `Deactivated`: deactivated contacts.
+ * Which contacts a request returns besides active ones. `Merged` returns merged contacts themselves, instead of the
+ * contacts that they were merged into. `Deactivated` includes deactivated contacts.
  */
 type Include = 'plain' | 'Merged' | 'Deactivated';
 const includeParameter = (include: Include) => (include === 'plain' ? '' : `?include=${include}`);
 
-/** URL path of a contact. Paths and operations take the contact first and its address book second. */
+/** The URL path of a contact. In paths and operations, the contact id always comes before the address book id. */
 export const contactPath = (contactId: ContactId, abId: AddressBookId) => `contact/${contactId}/${abId}`;
 
 export const AddressBookRouting = {
@@ -83,7 +83,7 @@ export const AddressBookRouting = {
       `${contactPath(contactId, abId)}/note/file/${noteId}`,
     { body: FileNote, responseCodec: id, once: false, hasUserInput: true },
   ),
-  /** Creates or changes a note. `requestId` must be a new id for every request. */
+  /** Changes the text of an existing note. `requestId` must be a new id for every request. */
   putNote: defineOperation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, requestId: Id, noteId: NoteId, linkedTask?: TaskId) =>

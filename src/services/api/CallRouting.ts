@@ -11,7 +11,7 @@ export const CallRouting = {
     responseCodec: CallSessionId,
     once: true,
   }),
-  /** Connects the other parties of two calls with each other. */
+  /** Joins two calls, so that the other parties can talk to each other. */
   join: defineOperation('PUT', (sessionId: CallSessionId, other: CallSessionId) => `call/${sessionId}/join/${other}`, {
     once: true,
     any2xx: true,

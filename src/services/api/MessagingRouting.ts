@@ -8,7 +8,7 @@ import { defineOperation, type Operations } from './operation';
 
 const groupRoomPath = (roomId: RoomGroupId) => `messaging/rooms/${roomId}`;
 
-/** URL path of a chat. A private chat is addressed by the id of the partner, who must be its `to`. */
+/** The URL path of a chat. In a private chat, `to` must be the other user, not the signed-in user. */
 export const chatPath = (room: RoomId) =>
   room.__tpe === 'SubscribedRoom' ? groupRoomPath(room.room) : `messaging/private/${room.to}`;
 

@@ -74,7 +74,7 @@ test.each<[string, (routing: HttpRouting) => Effect.Effect<unknown, { readonly m
   expect(`${method} ${path}`).toBe(expected);
 });
 
-test('sends the same client timestamp in all task requests', async () => {
+test('sends the same client timestamp in different task requests', async () => {
   const { request } = await runOperation(({ task: routing }) =>
     routing.createTask(undefined, { task, linked: [b, c] }),
   );

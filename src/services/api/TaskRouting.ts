@@ -14,19 +14,19 @@ import { TaskQuery } from '../../messages/task/TaskQuery';
 import { TaskResult } from '../../messages/task/TaskResult';
 import { defineOperation, type Operations } from './operation';
 
-/** When the app was started. All task requests of one run carry this timestamp. */
+/** When the app was started (Unix ms). The server requires this timestamp in several task requests. */
 const clientStamp = Date.now();
 
 /**
- * Adds the workspace to a path, since the service finds the tasks of a workspace only there. The resulting function
- * takes the workspace as its first argument, or undefined.
+ * Adds the workspace, if there is one, to the start of a path. The service finds a workspace's tasks only under such
+ * paths. The returned function takes the workspace id as its first argument.
  */
 const withWorkspacePrefix =
   <P extends readonly unknown[]>(path: (...args: P) => string) =>
   (workspaceId: WorkspaceId | undefined, ...args: P) =>
     `${workspaceId ? `workspace/${workspaceId}/` : ''}${path(...args)}`;
 
-/** A new task with the ids of its linked tasks, such as the one that it follows up. */
+/** A new task with the ids of its linked tasks. A follow-up is linked to the original task. */
 const NewTask = mapCodec(
   tuple(ClientUserTask, array(tuple(TaskId, instant))),
   'NewTask',
@@ -34,7 +34,7 @@ const NewTask = mapCodec(
   ({ task, linked }) => [task, linked.map((taskId) => [taskId, clientStamp] as const)] as const,
 );
 
-/** An index after all comments. A string, because a JavaScript number cannot represent the largest 64-bit integer. */
+/** Higher than any comment's index. A string, because the largest 64-bit integer does not fit a JavaScript number. */
 const maxCommentIndex = '9223372036854775807';
 
 /** A comment on a task. `commentIdx` is its position among the task's comments. */
@@ -82,7 +82,7 @@ export const TaskRouting = {
     withWorkspacePrefix(() => 'task/create'),
     { body: NewTask, responseCodec: ClientUserTask, once: false },
   ),
-  /** The body contains the id under which the sender's app shows the comment until the server pushes it. */
+  /** The body also contains a temporary id, by which the sender's app shows the comment until the server pushes it. */
   addComment: defineOperation(
     'POST',
     withWorkspacePrefix((taskId: TaskId) => `task/${taskId}/${clientStamp}/comment`),
@@ -97,7 +97,7 @@ export const TaskRouting = {
         checkTask(http, workspaceId, taskId, ({ result }) => result !== undefined),
     },
   ),
-  /** Returns the ids of the files that still have to be uploaded, by their position in the update. */
+  /** Returns the upload ids of new files, keyed by each file's index in the task's list of files. */
   editTask: defineOperation(
     'PUT',
     withWorkspacePrefix((taskId: TaskId) => `task/${taskId}/${clientStamp}/edit`),
@@ -118,18 +118,19 @@ export const TaskRouting = {
     { responseCodec: array(TaskComment) },
   ),
 
-  /** Makes the server push changes of the matching tasks to this connection. */
+  /** Makes the server push changes to the matching tasks over this connection. */
   monitorTask: defineOperation(
     'POST',
     withWorkspacePrefix((connection: CxId) => `task/monitor/${connection}`),
     { body: TaskQuery, once: false },
   ),
+  /** Makes the server push changes to one task over this connection. */
   openTaskStream: defineOperation(
     'POST',
     withWorkspacePrefix((connection: CxId, taskId: TaskId) => `task/stream/${connection}/detail/${taskId}`),
     { once: false },
   ),
-  /** Closes the detail streams of all tasks, in every workspace. */
+  /** Closes all streams that `openTaskStream` has opened, for any task and workspace. */
   closeTaskStream: defineOperation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`, { once: true }),
 
   offer: defineOperation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, {

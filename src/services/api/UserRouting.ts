@@ -7,7 +7,7 @@ import { defineOperation, isNotFound, type Operations } from './operation';
 export type UserRoutingResult =
   | { readonly __tpe: 'UserCreatedSuccessfully'; readonly userId: UserId }
   | { readonly __tpe: 'UserModifiedSuccessfully' }
-  /** The signed-in user lacks the permission. */
+  /** The signed-in user lacks the necessary permission. */
   | { readonly __tpe: 'Unauthorized' }
   | { readonly __tpe: 'UserNameConflict' };
 

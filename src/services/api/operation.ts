@@ -22,18 +22,19 @@ interface Options<P extends readonly unknown[], B, A> {
   readonly body?: Codec<B>;
   /** Codec for the body of a successful response. Without it, any body except an HTML page is accepted and ignored. */
   readonly responseCodec?: Codec<A>;
+  /** How long one attempt may take, in milliseconds. */
   readonly timeout?: number;
   /**
-   * Whether to send the request only once, because a retry could take effect twice or undo newer changes. POST requests
-   * must set it: `false` is only safe for queries, and if the service ignores duplicates by their id.
+   * Whether to send the request only once, because a retry could take effect twice or undo newer changes. Required for
+   * POST requests. `false` is only safe for queries, and for requests whose duplicates the service ignores.
    */
   readonly once?: boolean;
   /**
-   * Checks whether a command took effect although no response confirms it: either all responses were lost, or a retry
-   * was rejected with the status `rejectedStatus` because the first attempt had worked or a colleague was faster.
+   * Checks whether a command took effect although no response confirms it. Called if all responses were lost, or if a
+   * retry was rejected with `rejectedStatus`: the first attempt may have worked, or a colleague was faster.
    */
   readonly hasSucceeded?: (
-    refusal: number | undefined,
+    rejectedStatus: number | undefined,
     http: HttpService,
     ...args: P
   ) => Effect.Effect<boolean, RequestFailure>;
@@ -43,17 +44,17 @@ interface Options<P extends readonly unknown[], B, A> {
   readonly any2xx?: true;
   /** Sends the request without a token, for users who cannot sign in. */
   readonly withoutToken?: true;
-  /** Decoders by status code, if statuses other than 200 and 204 are expected. */
+  /** Decoders by status code. They replace the usual ones for 200 and 204. */
   readonly decodersByStatus?: Readonly<Record<number, (body: unknown) => A | JsonFailure>>;
 }
 type OperationArguments<P extends readonly unknown[], B> = [B] extends [never] ? P : [...P, body: B];
 
 const noBody = <A>() => nothing as unknown as Codec<A>;
 
-/** Decodes a missing response body as undefined, an empty list or an empty map. Fails if the codec allows none. */
+/** Decodes a missing response body as undefined, an empty list or an empty map. Fails if the codec needs a value. */
 const decodeMissingBody = <A>(codec: Codec<A>) => codec.read(codec.typeName === 'Map' ? {} : undefined);
 
-/** `hasSucceeded` for commands that end something: if a retry gets a 404, the first attempt has worked. */
+/** `hasSucceeded` for commands that end or delete something. If a retry gets a 404, the first attempt has worked. */
 export const isNotFound = (rejectedStatus: number | undefined) => Effect.succeed(rejectedStatus === 404);
 
 /** Defines an operation of the server API. Callers pass the arguments of `path`, then the body if there is one. */
@@ -88,7 +89,7 @@ export const defineOperation = <M extends HttpRequest['method'], P extends reado
           ...(body && { body: given[given.length - 1] as B }),
           ...(once && { once }),
         };
-        /** Succeeds despite `failure` if the command took effect anyway. An unclear outcome remains a failure. */
+        /** Fails with `failure`, unless `hasSucceeded` finds that the command took effect. */
         const failUnlessSucceeded = (failure: RequestFailure, rejectedStatus?: number) =>
           Effect.gen(function* () {
             const done =
@@ -98,17 +99,18 @@ export const defineOperation = <M extends HttpRequest['method'], P extends reado
 
         if (hasUserInput) yield* saveDrafts;
         const send = withoutToken ? http.unauthenticatedRequest : http.request;
-        const sent = yield* Effect.result(send(request, body ?? noBody(), json));
-        if (Result.isFailure(sent)) {
+        const result = yield* Effect.result(send(request, body ?? noBody(), json));
+        if (Result.isFailure(result)) {
           const prefix = decodersByStatus ? 'HttpRequest failed' : 'HttpService failed to perform request due to';
-          const reason = toFailureReason(sent.failure);
+          const reason = toFailureReason(result.failure);
           const failure = {
-            reason: method === 'GET' && reason === 'Unanswered' ? 'NotArrived' : reason, // a GET changes nothing
-            message: `${prefix}: ${sent.failure}`,
+            // A GET request changes nothing, so it does not matter whether the request has arrived.
+            reason: method === 'GET' && reason === 'Unanswered' ? 'NotArrived' : reason,
+            message: `${prefix}: ${result.failure}`,
           };
           return yield* failure.reason === 'Unanswered' ? failUnlessSucceeded(failure) : Effect.fail(failure);
         }
-        const response = sent.success;
+        const response = result.success;
         const { code, kind } = response.status;
         const responseBody = yield* Effect.orDie(response.body);
         // An HTML page comes from a proxy. The request may not have reached the service.
@@ -130,7 +132,7 @@ export const defineOperation = <M extends HttpRequest['method'], P extends reado
       });
 };
 
-type OperationTable = Readonly<Record<string, (http: HttpService, keepNow: Effect.Effect<void>) => unknown>>;
+type OperationTable = Readonly<Record<string, (http: HttpService, saveDrafts: Effect.Effect<void>) => unknown>>;
 export type Operations<T extends OperationTable> = { readonly [K in keyof T]: ReturnType<T[K]> };
 
 /** Connects a table of operations to the HTTP service, so that they can be called. */

@@ -14,7 +14,7 @@ import type { DownloadFileRequest } from './DownloadFileRequest';
 
 const fail = (reason: FailureReason, message: string) => Effect.fail<RequestFailure>({ reason, message });
 
-/** Downloads to a temporary file. `store` moves it to its final path only when it is complete. */
+/** Downloads a file to a temporary path. When the download is complete, `store` moves the file to its final path. */
 const download = (
   { server, text }: Token,
   path: string,
@@ -68,7 +68,7 @@ export const makeFileDownloadService = (http: HttpService) => ({
       if ((yield* http.credentials) !== user) return;
       yield* openFile(stored, file.mimeType); // fails if no app can open the file
     }),
-  /** Returns the path of an inline image of an e-mail on this device. */
+  /** Returns the local path of an image in the text of an e-mail. Downloads the image if it is not there yet. */
   cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
     downloadOnce(token, `email/attachment/${fileId}`, Files.cacheDirectory, `${fileId}_${toSafeFileName(contentId)}`),
   downloadAvatar: (userId: UserId, token: Token) =>

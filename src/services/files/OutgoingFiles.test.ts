@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Clock, Effect } from '../../effect';
 import * as FileTransfer from '../../platform/FileTransfer';
@@ -8,7 +8,7 @@ import { ExchangeFailure } from '../../platform/HttpExchange';
 import type { HttpRouting } from '../api/Routing';
 import { makeOutgoingFiles } from './OutgoingFiles';
 
-quietLog();
+silenceConsole();
 vi.mock('../../platform/FileTransfer');
 vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // makes each pause as long as possible
 

@@ -4,7 +4,7 @@ import { type Id, id } from '../../core/Id';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import { getBackoffMs } from '../../core/pause';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
-import { hasServiceResponded, retryUntilAnswered } from '../../core/retryUntilSettled';
+import { hasServiceResponded, retryUntilFinal } from '../../core/retryUntilSettled';
 import { makeSourceRef } from '../../core/SourceRef';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { startUnscoped } from '../../core/work';
@@ -21,7 +21,7 @@ export const pickedFile = record('PickedFile', { fileName: text, type: text, uri
 /** A picked file that is uploaded to a task, a task's comments, a contact's notes or a chat. */
 export const OutgoingFile = record('OutgoingFile', {
   ...pickedFile.fields,
-  /** For a task's file, its id within the task. For a comment or note, the id of the comment or note. */
+  /** For a task's file, its id in the task. For a comment or note, the id by which the server recognises duplicates. */
   id,
   path: text,
   headers: optional(array(tuple(text, text))),
@@ -48,15 +48,18 @@ const maxSearchedComments = 20;
 /** Longest pause between two attempts to upload a file, in milliseconds. */
 const maxPauseMs = 300_000;
 
-/** Whether the file is listed on its task or contact until it is uploaded, even after a failure. */
+/** Whether the task or contact keeps listing the file until its upload succeeds, even after a failure. */
 const isListedUntilUploaded = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
-/** Whether a rejected file is kept so that the user can retry. Chat files and comments on deleted tasks are not. */
+/** Whether a failed upload is kept for a retry by the user. Chat files and comments on deleted tasks are not kept. */
 export const isKeptForRetry = (file: OutgoingUpload) =>
   isListedUntilUploaded(file) ||
   (file.commentOn !== undefined && file.progress.__tpe === 'Failed' && file.progress.reason !== 'Overtaken');
 
-/** Whether an upload failed for a reason other than being offline or signed out, which may end at any moment. */
+/**
+ * Whether an upload failed although the app was online and the user signed in. Otherwise the upload is retried more
+ * often, because the connection may return at any moment.
+ */
 const failedWhileConnected = ({ reason }: RequestFailure) => reason !== 'NotArrived' && reason !== 'SignedOut';
 
 /** Uploads files to tasks, contacts and chats. Not bound to the session, so uploads survive going offline. */
@@ -71,23 +74,23 @@ export const makeOutgoingFiles = (
   const removeFromList = (fileId: Id) => files.update((uploads) => uploads.filter((one) => one.id !== fileId));
   const uploadAndPublish = (file: OutgoingFile) => {
     const { id: fileId, taskId, commentOn, workspaceId, noteOn } = file;
-    const show = (progress: UploadProgress) =>
+    const setProgress = (progress: UploadProgress) =>
       files.update((uploads) => uploads.map((one) => (one.id === fileId ? { ...one, progress } : one)));
-    // A failing service ends only uploads to tasks and contacts, where the user sees the failure and can retry. Other
+    // A server error ends only uploads to tasks and contacts, where the user sees the failure and can retry. Other
     // uploads go on until they succeed or are rejected.
     const isFinalFailure = (failure: RequestFailure) =>
       hasServiceResponded(failure) && (isListedUntilUploaded(file) || isRefusal(failure));
     /** Each attempt sends the whole file again, so the pauses between them grow. */
     const upload = (failures = 0): Effect.Effect<ClientFileContent, RequestFailure> => {
       const showPercent = (percent: number) =>
-        show({ __tpe: 'Uploading', percent, ...(failures > 1 && { isStuck: true }) });
-      const sent = sendFile(http, {
+        setProgress({ __tpe: 'Uploading', percent, ...(failures > 1 && { isStuck: true }) });
+      const sendOnce = sendFile(http, {
         ...file,
         file,
         showProgress: showPercent,
         ...(taskId && { fileId: fileId as FileId }),
       });
-      return Effect.catch(retryUntilAnswered(sent, 'Unable to send a file', failedWhileConnected), (failure) =>
+      return Effect.catch(retryUntilFinal(sendOnce, 'Unable to send a file', failedWhileConnected), (failure) =>
         isFinalFailure(failure)
           ? Effect.fail(failure)
           : Effect.andThen(showPercent(0), Effect.delay(upload(failures + 1), getBackoffMs(failures, maxPauseMs))),
@@ -103,27 +106,27 @@ export const makeOutgoingFiles = (
           task.commentHistory(workspaceId, commentOn, undefined, maxSearchedComments),
           (page) => page.some((one) => isDeepEqual(one.content, content)),
         );
-        return Effect.catch(
-          retryUntilAnswered(comment, 'Unable to make a comment of a file', isFinalFailure),
-          (refusal) =>
-            Effect.filterOrFail(
-              retryUntilAnswered(commentExists, 'Unable to look for a file'),
-              (found) => found, // if the comment exists, only a retry was rejected
-              () => refusal,
-            ),
+        return Effect.catch(retryUntilFinal(comment, 'Unable to make a comment of a file', isFinalFailure), (refusal) =>
+          Effect.filterOrFail(
+            retryUntilFinal(commentExists, 'Unable to look for a file'),
+            (found) => found, // if the comment exists, only a retry was rejected
+            () => refusal,
+          ),
         );
       }
       if (!noteOn) return Effect.void;
       const [abId, contactId] = noteOn;
       const note = addressBook.createFileNote(contactId, abId, fileId as Id as NoteId, { fileContent });
-      return retryUntilAnswered(note, 'Unable to make a note of a file', isFinalFailure);
+      return retryUntilFinal(note, 'Unable to make a note of a file', isFinalFailure);
     };
-    const sent = Effect.gen(function* () {
+    const work = Effect.gen(function* () {
       const content = yield* upload();
       yield* createCommentOrNote(content);
-      return yield* isListedUntilUploaded(file) ? removeFromList(fileId) : show({ __tpe: 'Done', file: content });
+      return yield* isListedUntilUploaded(file)
+        ? removeFromList(fileId)
+        : setProgress({ __tpe: 'Done', file: content });
     });
-    return Effect.catch(sent, (failure) => show({ __tpe: 'Failed', ...failure }));
+    return Effect.catch(work, (failure) => setProgress({ __tpe: 'Failed', ...failure }));
   };
   const send = (file: OutgoingFile) =>
     Effect.andThen(
@@ -133,9 +136,9 @@ export const makeOutgoingFiles = (
       ]),
       startUnscoped(latest(file.id, uploadAndPublish(file)), 'Failed to send a file'),
     );
-  const retryUpload = (failed: Id) =>
+  const retryUpload = (fileId: Id) =>
     Effect.suspend(() => {
-      const file = now().find(({ id }) => id === failed);
+      const file = now().find(({ id }) => id === fileId);
       return file ? send(file) : Effect.void;
     });
   /** Cancels an upload and removes it from the list. The caller has to remove a task's file from the task as well. */
@@ -151,10 +154,9 @@ export const makeOutgoingFiles = (
     now,
     source,
     send,
-    /** Retries a failed upload. */
     retryUpload,
     remove,
-    /** Cancels all uploads when the user logs out or another one signs in. */
+    /** Cancels all uploads when the user logs out or a different user signs in. */
     reset: Effect.suspend(() => Effect.forEach(now(), (one) => remove(one.id), { discard: true })),
   };
 };

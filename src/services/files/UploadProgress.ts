@@ -2,7 +2,6 @@ import type { Id } from '../../core/Id';
 import type { FailureReason } from '../../core/RequestFailure';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 
-/** Progress of an upload. */
 export interface RunningUpload {
   readonly percent: number;
   /** The upload keeps failing, and is retried with ever longer pauses. */

@@ -3,12 +3,12 @@ import * as Files from '../../platform/Files';
 import { LocalStorageRuntime } from '../LocalStorageRuntime';
 
 /**
- * Names of copies of picked files, of images from e-mails, and of attachment folders. Files of libraries in the same
- * place have other names.
+ * Matches the app's own files: copies of picked files, images from e-mails, and folders of attachments. Libraries store
+ * other files in the same folders, which must not be deleted.
  */
 const ownFileNames = /^[\da-f]{8}-|-attachments$/i;
 
-/** Deletes all files that were downloaded or picked, except those that a user of this device still has to send. */
+/** Deletes downloaded attachments and copies of picked files, except for files that a user has yet to send. */
 export const clearFiles = Effect.gen(function* () {
   const storedDrafts = yield* LocalStorageRuntime.loadDraftsOfAllUsers;
   // Earlier releases stored attachments in the documents folder.

@@ -13,7 +13,7 @@ const FileSpace = taggedUnion('FileSpace', {
 });
 type FileSpace = Type<typeof FileSpace>;
 
-/** The path and headers for uploading a new file, which no object on the server refers to yet. */
+/** Returns the path and headers for uploading a file. The file's comment or note is created afterwards. */
 export const makeUploadTarget = (space: FileSpace, id: Id) => ({
   id,
   path: `/file-upload/upload/${id}`,

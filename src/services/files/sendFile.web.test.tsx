@@ -9,7 +9,7 @@ import { sendFile } from './sendFile';
 
 const { runPromise } = Effect;
 
-test('uploads a file with special characters in its name, and reports the progress and the reason of a failure', async () => {
+test('uploads a file with special characters in its name, and reports the progress and the reason for a failure', async () => {
   const server = await openServer();
   const http = makeHttpService([server]);
   const password = Redacted.make('welcome');

@@ -25,20 +25,20 @@ type PageRequest = PagedQuery<ConversationQuery>;
 
 /** Loads pages from the newest back to the first one that `isEnough` accepts. */
 export const loadPagesUntil = (
-  ask: (from: PageRequest) => Effect.Effect<PagedResult<MessengerMessage>, RequestFailure>,
+  requestPage: (from: PageRequest) => Effect.Effect<PagedResult<MessengerMessage>, RequestFailure>,
   store: (page: Messages) => Effect.Effect<void>,
   isEnough: (page: Messages) => boolean,
   from: PageRequest = { query: { __tpe: 'PagedQuery', newer: false }, count: missedPageSize },
 ): Work =>
   Effect.gen(function* () {
-    const { result, next } = yield* ask(from);
+    const { result, next } = yield* requestPage(from);
     yield* store(result);
-    if (next && !isEnough(result)) yield* loadPagesUntil(ask, store, isEnough, { page: next, count: pageSize });
+    if (next && !isEnough(result)) yield* loadPagesUntil(requestPage, store, isEnough, { page: next, count: pageSize });
   });
 
 /**
- * Loads the messages of a conversation, by pages and one by one. Older pages never replace loaded messages. All other
- * responses do, so their requests run one after the other: the last response is the newest.
+ * Loads the messages of a conversation. Pages of older messages never replace messages that are already loaded. All
+ * other responses do, so their requests run one at a time. Otherwise an outdated response could arrive last.
  */
 export const makeMessageHistory = (
   { queryMessages, getMessages }: Pick<MessengerConversationRouting, 'queryMessages' | 'getMessages'>,
@@ -47,12 +47,12 @@ export const makeMessageHistory = (
   { taskId, messengerChat: { chatRoom }, chatCompleted }: MessengerTask,
   loggedUser: LoggedUserRef,
 ) => {
-  const backlog = makeRetryQueue(scope);
+  const requestQueue = makeRetryQueue(scope);
   /** New messages that were pushed but not requested yet. */
   let newMessageIds: readonly MessageId[] = [];
-  /** New messages since `loadMissed` last finished. Older messages may still be missing before them. */
+  /** New messages since `loadMissed` last finished. There may be a gap before them, which `loadMissed` fills. */
   const pushedMessageIds = new Set<MessageId>();
-  /** Messages that changed before they were loaded. They are reloaded, because a response may have the old version. */
+  /** Messages that changed before they were loaded. The first response may be outdated, so they are loaded again. */
   const changedMessageIds = new Set<MessageId>();
 
   const storeMessages = (
@@ -62,7 +62,7 @@ export const makeMessageHistory = (
     Effect.gen(function* () {
       yield* update((state) => by(MessengerStateSyntax.matchStoredMessages(state, messages, loggedUser.now().user)));
       for (const { messageId } of messages)
-        if (changedMessageIds.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
+        if (changedMessageIds.delete(messageId)) yield* requestQueue.add(fetchChanged(messageId));
     });
   const storeNewerMessages = (messages: readonly MessengerMessage[]) =>
     storeMessages(messages, (state) => MessengerStateSyntax.mergeNewerMessages(state, taskId, messages));
@@ -87,10 +87,10 @@ export const makeMessageHistory = (
       ),
     );
 
-  /** Queues a request for the newest messages, and updates the state of `newer` with its result. */
+  /** Queues a request for the newest messages, and shows in `display.newer` whether it has succeeded. */
   const queueNewest = (work: Work) => {
     const setNewer = (newer: PagesState) => update((state) => MessengerStateSyntax.changeDisplay(state, { newer }));
-    return backlog.add(
+    return requestQueue.add(
       work.pipe(
         Effect.tapError((failure) => setNewer(failedPages(failure))),
         Effect.tap(setNewer(chatCompleted ? morePages : completePages)),
@@ -105,8 +105,8 @@ export const makeMessageHistory = (
       (): RequestFailure => ({ reason: 'Broken', message: 'The answer lacks a message' }),
     );
 
-  /** Loads a new message. New messages that are pushed while another request runs are loaded together. */
-  const messageAppended = (messageId: MessageId) =>
+  /** Loads a new message. If several are pushed while another request is running, loads them in one request. */
+  const loadNewMessage = (messageId: MessageId) =>
     Effect.suspend(() => {
       newMessageIds = [...newMessageIds, messageId];
       if (newMessageIds.length > 1) return Effect.void;
@@ -129,37 +129,37 @@ export const makeMessageHistory = (
   let lastMessage = chatCompleted?.lastMessage;
 
   return {
-    messageAppended,
+    messageAppended: loadNewMessage,
     reloadMessage: (messageId: MessageId) =>
       runIfOpen((state) => {
         const isHeld = MessengerStateSyntax.messagesOf(state, taskId).some(
           (message) => message.messageId === messageId,
         );
-        return isHeld ? backlog.add(fetchChanged(messageId)) : Effect.sync(() => changedMessageIds.add(messageId));
+        return isHeld ? requestQueue.add(fetchChanged(messageId)) : Effect.sync(() => changedMessageIds.add(messageId));
       }),
 
     /** Loads the next older page, and retries failed requests. */
     loadOlder: Effect.gen(function* () {
-      yield* backlog.retry;
+      yield* requestQueue.retry;
       const setOlder = (end: PagesState) => (state: MessengerCommunicationState) =>
         MessengerStateSyntax.changeDisplay(state, { older: end });
       yield* update((state) => (canLoadPage(state.display.older) ? setOlder(loadingPages)(state) : state));
-      const answer = yield* Effect.result(older.nextPage(pageSize));
-      if (Result.isFailure(answer)) return yield* update(setOlder(failedPages(answer.failure)));
-      if (!answer.success) return;
-      const { items, isLast } = answer.success;
+      const result = yield* Effect.result(older.nextPage(pageSize));
+      if (Result.isFailure(result)) return yield* update(setOlder(failedPages(result.failure)));
+      if (!result.success) return;
+      const { items, isLast } = result.success;
       yield* storeMessages(items, (state) =>
         setOlder(isLast ? completePages : morePages)(MessengerStateSyntax.mergeOlderMessages(state, taskId, items)),
       );
       if (lastMessage && !items.some(({ messageId }) => messageId === lastMessage)) {
-        yield* messageAppended(lastMessage);
+        yield* loadNewMessage(lastMessage);
       }
       lastMessage = undefined;
     }),
 
     /**
-     * Loads messages that were missed while offline: from the newest page back to the loaded messages, so that no gap
-     * remains, and to the first one that was still being sent, since its state may have changed.
+     * Loads messages that were missed while offline. Starts at the newest page and goes back until no gap remains. Also
+     * reloads messages that were still being sent, because their state may have changed.
      */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       runIfOpen(({ display }) => {

@@ -30,14 +30,14 @@ export interface MessengerServices {
 }
 
 interface MessageFactory {
-  /** Creates the function that turns a text into a pending message of a conversation. */
+  /** Creates the id of a new message, and returns a function that makes the pending message from its text. */
   readonly makeMessageFactory: Effect.Effect<
     (conversation: MessengerCommunicationState) => (text: string) => PendingMessage
   >;
 }
 
 type MessageId = CommunicationMessageId;
-const failedReads = 'Failed to load how far a conversation was read';
+const readsFailureMessage = 'Failed to load how far a conversation was read';
 
 /** The operations on one open conversation. */
 export interface MessengerConversationOps {
@@ -46,12 +46,12 @@ export interface MessengerConversationOps {
   readonly load: Effect.Effect<void>;
   readonly setInput: (text?: string) => Effect.Effect<void>;
   readonly send: Effect.Effect<void>;
-  /** Resends a text that failed. */
+  /** Resends a failed message. */
   readonly sendAgain: (id: Id) => Effect.Effect<void>;
-  /** Moves an unsent text back to the draft. Returns false if the text does not fit there. */
+  /** Moves an unsent message back to the draft. Returns false if the draft would become too long. */
   readonly withdraw: (id: Id) => Effect.Effect<boolean>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
-  /** Loads a new message. `localId` is the id of the pending text that it was created from. */
+  /** Loads a new message. `localId` is the id that the message had while it was pending, if the app has sent it. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
   readonly applyRead: (messageId: MessageId, by: TaskRequestOwner) => Effect.Effect<void>;
   readonly applyDelivered: (messageId: MessageId) => Effect.Effect<void>;
@@ -59,11 +59,11 @@ export interface MessengerConversationOps {
   readonly refreshMessage: (messageId: MessageId) => Effect.Effect<void>;
   /** Loads how far the user and the customer have read. */
   readonly loadReads: Effect.Effect<void>;
-  /** Loads the changes that were not pushed. Call it when the server begins to push changes of the conversation. */
+  /** Loads changes that were not pushed. Call this after opening the push stream of the conversation's task. */
   readonly loadMissed: Effect.Effect<void>;
 }
 
-/** Closing the scope cancels the requests of the conversation, except those that save what the user did. */
+/** Opens a conversation. Closing the scope cancels requests that load data, but not `markRead`. */
 export const makeConversation = (
   { routing, loggedUser, makeMessageFactory }: Omit<MessengerServices, 'nextId'> & MessageFactory,
   cell: SourceRef<MessengerState>,
@@ -89,7 +89,7 @@ export const makeConversation = (
       lastNotification ? routing.notification.markTaskSeen(id, lastNotification) : Effect.void,
     );
   const requestedTaskIds = new Set<TaskId>();
-  /** Loads the tasks of the conversation that are missing or `changed`. */
+  /** Loads the conversation's tasks that are not loaded yet, and reloads those in `changed`. */
   const loadTasks = (...changed: readonly TaskId[]) =>
     ownConversation.runIfOpen(({ display, tasks }) => {
       const wanted = display.groups.map(([id]) => id).filter((id) => !tasks.has(id) || changed.includes(id));
@@ -97,13 +97,13 @@ export const makeConversation = (
       if (missing.length === 0) return Effect.void;
       for (const id of missing) requestedTaskIds.add(id);
       return Effect.gen(function* () {
-        const answer = yield* Effect.result(routing.task.taskDetails(undefined, missing));
+        const result = yield* Effect.result(routing.task.taskDetails(undefined, missing));
         for (const id of missing) requestedTaskIds.delete(id);
-        if (Result.isFailure(answer)) {
-          return Logger.error('Could not load tasks for details of conversation.', answer.failure.message);
+        if (Result.isFailure(result)) {
+          return Logger.error('Could not load tasks for details of conversation.', result.failure.message);
         }
-        yield* ownConversation.update((state) => MessengerStateSyntax.addTasks(state, taskId, answer.success));
-        for (const task of answer.success) if (task.result) yield* Effect.ignore(markTaskSeen(task));
+        yield* ownConversation.update((state) => MessengerStateSyntax.addTasks(state, taskId, result.success));
+        for (const task of result.success) if (task.result) yield* Effect.ignore(markTaskSeen(task));
       });
     });
 
@@ -111,7 +111,7 @@ export const makeConversation = (
     task: conversation,
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
     setInput: (text) => ownConversation.update((state) => MessengerStateSyntax.setInput(state, text)),
-    // Creating the id takes a moment on phones. Text that is typed meanwhile stays in the draft.
+    // Reads the draft before creating the id, which takes a moment on phones. Text typed meanwhile stays in the draft.
     send: ownConversation.runIfOpen(({ draft }) =>
       Effect.flatMap(makeMessageFactory, (make) =>
         ownConversation.update((state) => UnsentMessagesSyntax.queueText(state, draft, make(state))),
@@ -126,7 +126,7 @@ export const makeConversation = (
         const next = MessengerStateSyntax.updateIfOpen(state, taskId, (chat) =>
           MessengerStateSyntax.withdrawText(chat, id),
         );
-        const stays = next.communications.get(taskId)?.pending.some((copy) => copy.id === id && !copy.isAccepted);
+        const stays = next.communications.get(taskId)?.pending.some((text) => text.id === id && !text.isAccepted);
         return [next, !stays];
       }),
     markRead: ownConversation.runIfOpen((before) => {
@@ -134,7 +134,7 @@ export const makeConversation = (
       const restore = ownConversation.update((state) =>
         state.userRead === messageId ? MessengerStateSyntax.setUserRead(state, before.userRead) : state,
       );
-      const undo = Effect.andThen(restore, startInScope(scope, loadReads, failedReads));
+      const undo = Effect.andThen(restore, startInScope(scope, loadReads, readsFailureMessage));
       return Effect.andThen(
         ownConversation.update((state) => MessengerStateSyntax.setUserRead(state, messageId)),
         inScope(Effect.tapError(shieldFromInterrupt(routing.messenger.markRead(chatRoom, messageId)), () => undo)),
@@ -156,7 +156,7 @@ export const makeConversation = (
     refreshMessage: history.reloadMessage,
     loadReads,
     loadMissed: Effect.andThen(
-      startInScope(scope, loadReads, failedReads),
+      startInScope(scope, loadReads, readsFailureMessage),
       chatCompleted
         ? Effect.void
         : history.loadMissed(startInScope(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),

@@ -1,6 +1,6 @@
 import { v1 } from 'uuid';
 import { expect, test, vi } from 'vitest';
-import { settled } from '../../../test/settled';
+import { untilSettled } from '../../../test/untilSettled';
 import { Logger } from '../../core/Logger';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { Deferred, Effect } from '../../effect';
@@ -84,11 +84,11 @@ const setUp = (task = chat, timed = false) => {
     asked: (name: string) => asked.filter((request) => request.name === name).map(({ args }) => args),
     answer: async (name: string, value?: unknown) => {
       await runPromise(Deferred.succeed(take(name).answer, value));
-      await settled();
+      await untilSettled();
     },
     fail: async (name: string, reason: FailureReason = 'Unanswered') => {
       await runPromise(Deferred.fail(take(name).answer, { reason, message: 'no network' }));
-      await settled();
+      await untilSettled();
     },
     open: () => runPromise(service.openConversation(task)),
     state: async () => {
@@ -106,13 +106,13 @@ const numbers = async ({ state }: App) =>
   );
 const run = async (effect: Effect.Effect<unknown>) => {
   const done = runPromise(effect).catch(() => undefined); // rejects if the conversation is closed
-  await settled();
+  await untilSettled();
   return done;
 };
 /** Starts an effect that waits for a response which the test gives later. */
 const begin = async (effect: Effect.Effect<unknown, unknown>) => {
   Effect.runFork(effect);
-  await settled();
+  await untilSettled();
 };
 
 test('opens one conversation per task, which is shown at once and requests its read marks once', async () => {
@@ -160,7 +160,7 @@ test('loads messages together that are pushed during a request, and retries a fa
   expect((await app.state())?.display.newer).toMatchObject({ __tpe: 'Failed', failure: { message: 'no network' } });
   expect(app.asked('getMessages')).toEqual([[chatRoom, [id(11), id(12), id(13)]]]);
   await app.answer('getMessages', new Set([incoming(13), incoming(11), incoming(12)]));
-  await app.answer('getMessages', new Set([incoming(10)])); // the failed request again
+  await app.answer('getMessages', new Set([incoming(10)])); // the retry of the failed request
   // The server created the page before the last two messages.
   await app.answer('queryMessages', { result: [incoming(11), incoming(10), incoming(9)] });
   expect(await numbers(app)).toEqual([9, 10, 11, 12, 13]);
@@ -171,7 +171,7 @@ test('retries loading a new message when the next page is requested', async () =
   const app = setUp();
   const ops = await app.open();
   await run(ops.queueMessage(id(10)));
-  await app.answer('getMessages', new Set()); // the server does not have it yet
+  await app.answer('getMessages', new Set()); // the server does not know the message yet
   expect(app.asked('getMessages')).toEqual([]);
   await begin(ops.load);
   await app.answer('getMessages', new Set([incoming(10)]));
@@ -287,7 +287,7 @@ test('resends a text once if its response is lost, before later texts, then lets
       expect(app.asked('sendMessage')).toEqual([]);
       await app.answer('queryMessages', { result: [] });
       await vi.advanceTimersByTimeAsync(5_000);
-      await settled();
+      await untilSettled();
     }
     await app.answer('queryMessages', { result: found });
     return app.asked('sendMessage').map(([, data]) => data);
@@ -325,7 +325,7 @@ test('resends a text of a closed window only if it has not arrived within a minu
     await app.answer('queryMessages', { result: [] });
     expect(app.asked('sendMessage')).toEqual([]);
     await vi.advanceTimersByTimeAsync(5_000);
-    await settled();
+    await untilSettled();
   }
   await app.answer('queryMessages', { result: [] });
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'One' }]]);
@@ -497,7 +497,7 @@ test('restores the read mark if marking as read fails', async () => {
   const ops = await app.open();
   await app.answer('getReads', { userRead: id(9) });
   await begin(ops.markRead);
-  expect(app.asked('markRead')).toEqual([[chatRoom, id(2)]]); // the task's first message, as none is loaded
+  expect(app.asked('markRead')).toEqual([[chatRoom, id(2)]]); // the task's first message, because no message is loaded
   expect((await app.state())?.userRead).toBe(id(2));
   await app.fail('markRead');
   expect((await app.state())?.userRead).toBe(id(9));
@@ -509,7 +509,7 @@ test('moves the read marks of the user and the customer, and ignores colleagues'
   await run(ops.applyRead(id(5), { __tpe: 'UserRequestOwner', userId: id(901) }));
   await run(ops.applyRead(id(4), { __tpe: 'UserRequestOwner', userId: me }));
   await run(ops.applyRead(id(3), { __tpe: 'Anonymous' }));
-  await app.answer('getReads', { userRead: id(1), otherPartyDeliver: id(6) }); // older than the pushed marks
+  await app.answer('getReads', { userRead: id(1), otherPartyDeliver: id(6) }); // the pushed `userRead` is newer
   expect(await app.state()).toMatchObject({ userRead: id(4), otherPartyRead: id(3), otherPartyDeliver: id(6) });
 });
 

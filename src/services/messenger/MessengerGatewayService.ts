@@ -8,18 +8,20 @@ import { type MessengerOutbox, makeMessengerOutbox } from './MessengerOutbox';
 import { type MessengerState, type MessengerTask, noConversations, type UnsentToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
-/** Holds the open conversations with customers on messengers, one per task. */
+/** Manages the open messenger conversations with customers. Each conversation belongs to a task. */
 export interface MessengerGatewayService {
   readonly source: Source<MessengerState>;
   readonly outbox: MessengerOutbox['outbox'];
-  /** The drafts and unsent texts of all conversations. */
+  /** The drafts and unsent messages of all conversations. */
   readonly getUnsentTexts: () => ReadonlyMap<TaskId, UnsentToCustomer>;
+  /** Returns the conversation of a task if it is open. */
   readonly conversation: (taskId: TaskId) => Effect.Effect<MessengerConversationOps | undefined>;
   /** Opens the conversation of a task, or returns it if it is open already. */
   readonly openConversation: (task: MessengerTask) => Effect.Effect<MessengerConversationOps>;
   readonly closeConversation: (taskId: TaskId) => Effect.Effect<void>;
+  /** Call this when a task is closed. If its chat was completed, the open conversation no longer accepts messages. */
   readonly taskClosed: (taskId: TaskId, result: TaskResultType) => Effect.Effect<void>;
-  /** Closes all conversations. Call it when another user signs in. */
+  /** Closes all conversations. Call this when the user logs out or a different user signs in. */
   readonly reset: Effect.Effect<void>;
 }
 

@@ -1,12 +1,12 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Fiber } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import type { MessengerTask } from './MessengerState';
 
-const logged = quietLog();
+const logged = silenceConsole();
 
 /** The phones of two colleagues, who have the same customer's task open. */
 const setUp = Effect.gen(function* () {
@@ -36,7 +36,7 @@ const setUp = Effect.gen(function* () {
     conversations: [yield* open(ann), yield* open(jana)] as const,
     close: ({ messenger }: Phone) => messenger.closeConversation(taskId),
     complete: ({ routing }: Phone) => routing.task.completeTask(workspaceId, taskId, { hashTags: new Set() }),
-    /** The loaded texts that were sent by the tests. */
+    /** The texts of the loaded messages that the tests have sent. */
     written: (phone: Phone) =>
       state(phone).display.groups.flatMap(([, messages]) =>
         messages.flatMap(({ messageText }) => (messageText?.startsWith('Test') ? messageText : [])),
@@ -132,7 +132,7 @@ test('loads messages that a customer sent before the server could push them', ()
       yield* until(() => expect(ann.session.state.now()).not.toHaveProperty('connectionId'));
       yield* TestClock.adjust('5 seconds');
       yield* until(() => expect(logged()).toContainEqual(['Unable to request task details.', expect.any(String)]));
-      yield* Effect.promise(() => ann.server.customerWrites(chatRoom, 'Test 1'));
+      yield* Effect.promise(() => ann.server.writeAsCustomer(chatRoom, 'Test 1'));
       yield* TestClock.adjust('5 seconds');
       yield* until(() => expect(written(ann)).toEqual(['Test 1']));
     }),

@@ -1,7 +1,7 @@
 import { getRequestExpiry, pollUntilFound } from '../../core/confirmByPolling';
 import { type Id, timestampMillis } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { retryUntilAnswered } from '../../core/retryUntilSettled';
+import { retryUntilFinal } from '../../core/retryUntilSettled';
 import type { SourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
@@ -20,22 +20,22 @@ const messageNotFound: RequestFailure = {
 };
 
 /**
- * Sends texts to customers. Unlike for other messages, the server does not discard duplicates. So if a response was
- * lost, the conversation is searched for the text until it can no longer arrive. Then the text is resent once. If that
- * response is lost too, and the text is not found, the user decides whether to resend it.
+ * Sends messages to customers. Unlike for other messages, the server does not discard duplicates. So after a lost
+ * response, the app searches the conversation for the message until the request can no longer arrive. If the message is
+ * not found, the app resends it once. If that fails in the same way, the user decides whether to resend it.
  */
 export const makeMessengerOutbox = (
   { routing, loggedUser, nextId }: MessengerServices,
   state: SourceRef<MessengerState>,
   openChat: (taskId: TaskId) => MessengerTask | undefined,
 ) => {
-  /** The ids of texts that were never sent, and so need not be searched for first. */
+  /** Ids of messages that were never sent. Before sending any other message, the app checks whether it has arrived. */
   const neverSentIds = new Set<Id>();
   const conversations = () => MessengerStateSyntax.getAllConversations(state.now());
   const change: Outbox<TaskId, MessengerCommunicationState>['change'] = (taskId, by) =>
     state.update((all) => MessengerStateSyntax.updateUnsentTexts(all, taskId, by));
 
-  /** The conversation of a task. Loads the task if the user has closed the conversation or restarted the app. */
+  /** Returns the messenger data of a task. Loads the task from the server if its conversation is not open. */
   const loadMessengerTask = (taskId: TaskId) =>
     Effect.suspend(() => {
       const open = openChat(taskId);
@@ -47,45 +47,51 @@ export const makeMessengerOutbox = (
     });
   const sendMessage = ({ taskId, chatTask, messengerChat }: MessengerTask, { id, content }: PendingMessage) =>
     Effect.gen(function* () {
-      const mark = (until?: number) =>
-        change(taskId, (written) => UnsentMessagesSyntax.changePending(written, id, { mayArriveUntil: until }));
-      yield* mark(yield* getRequestExpiry);
+      const setExpiry = (until?: number) =>
+        change(taskId, (conversation) =>
+          UnsentMessagesSyntax.changePending(conversation, id, { mayArriveUntil: until }),
+        );
+      yield* setExpiry(yield* getRequestExpiry);
       const request = routing.messenger.sendMessage(chatTask.gwId, {
         context: { __tpe: 'MessengerConversation', chatRoom: messengerChat.chatRoom, messageType: 'Response' },
         messageText: UnsentMessagesSyntax.textOf({ content }),
         attachments: new Set(),
         localId: id as CommunicationMessageId,
       });
-      const sentAs = yield* Effect.tapError(request, ({ reason }) => (reason === 'Unanswered' ? Effect.void : mark()));
-      yield* change(taskId, (written) => MessengerStateSyntax.markSent(written, id, sentAs));
+      const serverId = yield* Effect.tapError(request, ({ reason }) =>
+        reason === 'Unanswered' ? Effect.void : setExpiry(),
+      );
+      yield* change(taskId, (conversation) => MessengerStateSyntax.markSent(conversation, id, serverId));
     });
-  const findSentMessages = (taskId: TaskId, copy: PendingMessage) =>
+  const confirmSentMessages = (taskId: TaskId, message: PendingMessage) =>
     Effect.flatMap(loadMessengerTask(taskId), ({ messengerChat: { chatRoom } }) =>
       loadPagesUntil(
         (from) => routing.messenger.queryMessages(chatRoom, from),
         (page) =>
-          change(taskId, (written) => MessengerStateSyntax.matchStoredMessages(written, page, loggedUser.now().user)),
+          change(taskId, (conversation) =>
+            MessengerStateSyntax.matchStoredMessages(conversation, page, loggedUser.now().user),
+          ),
         (page) =>
-          page.some(({ messageId }) => timestampMillis(messageId) < UnsentMessagesSyntax.earliestArrivalTime(copy)),
+          page.some(({ messageId }) => timestampMillis(messageId) < UnsentMessagesSyntax.earliestArrivalTime(message)),
       ),
     );
   const outbox: Outbox<TaskId, MessengerCommunicationState> = {
     source: state.source,
     getAll: conversations,
     change,
-    findSentMessages,
+    confirmSentMessages,
     onRefusal: UnsentMessagesSyntax.markRefused,
-    send: (taskId, copy) =>
+    send: (taskId, message) =>
       Effect.gen(function* () {
-        const { id } = copy;
+        const { id } = message;
         const chat = yield* loadMessengerTask(taskId);
         const findUnsentMessage = () => {
           const { pending = [] } = conversations().get(taskId) ?? {};
           return pending.find((one) => one.id === id && !one.isAccepted);
         };
-        const checkIfSent = Effect.map(findSentMessages(taskId, copy), () => !findUnsentMessage() || undefined);
-        const search = retryUntilAnswered(checkIfSent, 'Unable to look for a message to a customer');
-        const sendOrFind = Effect.catch(Effect.as(sendMessage(chat, copy), true), (failure) =>
+        const checkIfSent = Effect.map(confirmSentMessages(taskId, message), () => !findUnsentMessage() || undefined);
+        const search = retryUntilFinal(checkIfSent, 'Unable to look for a message to a customer');
+        const sendOrFind = Effect.catch(Effect.as(sendMessage(chat, message), true), (failure) =>
           failure.reason === 'Unanswered' ? pollUntilFound(search) : Effect.fail(failure),
         );
         if (!neverSentIds.delete(id) && (yield* pollUntilFound(search, findUnsentMessage()?.mayArriveUntil ?? 0)))
@@ -95,7 +101,7 @@ export const makeMessengerOutbox = (
   };
   return {
     outbox,
-    /** Creates the function that turns a text into a pending message of a conversation. */
+    /** Creates the id of a new message, and returns a function that makes the pending message from its text. */
     makeMessageFactory: Effect.map(Effect.all([nextId, loggedUser.get]), ([id, { serverClockAheadMs }]) => {
       neverSentIds.add(id);
       return (conversation: MessengerCommunicationState) =>

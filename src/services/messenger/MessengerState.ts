@@ -29,17 +29,17 @@ export interface DisplayState {
   /** The messages of each task, since a conversation can span several tasks. Oldest task and oldest message first. */
   readonly groups: ReadonlyArray<readonly [TaskId, readonly MessengerMessage[]]>;
   /**
-   * `Complete` while the conversation goes on, since new messages are pushed. `More` once it is completed, since it may
-   * go on in another task.
+   * The loading state of newer messages. `Complete` in an active conversation, because new messages are pushed. `More`
+   * if the conversation was already completed when it was opened, because it may continue in another task.
    */
   readonly newer: PagesState;
   /** The loading state of the pages before the first message. */
   readonly older: PagesState;
 }
 
-/** A text that the user has sent, shown until its message is loaded from the server. */
+/** A message that the user has sent. Shown until the server's copy is loaded. */
 export interface PendingMessage extends OutgoingMessage<ClientMessageContent> {
-  /** The id of the text's message on the server, once it is known. */
+  /** The id that the server has given to the message, once it is known. */
   readonly serverId?: CommunicationMessageId;
 }
 
@@ -63,13 +63,16 @@ const CurrentFormat = record('WrittenToCustomer', unsentMessageFields(ClientMess
 /** The format in which earlier releases stored `UnsentToCustomer`. */
 const LegacyFormat = record('FormerToCustomer', {
   text: optional(text),
-  // Earlier releases created ids with the time of the device, which may be wrong.
+  // Earlier releases created ids from the device's clock, which may be wrong. So `vague` is true by default.
   pending: array(record('FormerMessage', { localId: id, text, vague: withDefault(boolean, true) })),
-  draft: optional(boolean), // the current format has a string here
+  draft: optional(boolean), // a string in the current format, so that this codec rejects it
 });
-/** Texts from earlier releases may have been refused long ago, so the user decides whether to resend them. */
+/**
+ * Marks unsent messages from earlier releases as failed. The server may have refused them long ago, so the user decides
+ * whether to resend them.
+ */
 const refusal = { reason: 'Unanswered', message: 'Written in an earlier release' } as const;
-/** The draft and the unsent texts of a conversation, as stored on the device. */
+/** The draft and the unsent messages of a conversation, as stored on the device. */
 export const UnsentToCustomer = withLegacyFormat(CurrentFormat, LegacyFormat, ({ text: draft = '', pending }) => ({
   draft,
   takenBack: [],
@@ -83,9 +86,9 @@ export const UnsentToCustomer = withLegacyFormat(CurrentFormat, LegacyFormat, ({
 export type UnsentToCustomer = Type<typeof UnsentToCustomer>;
 
 export interface MessengerState {
-  /** The conversations that screens have open. */
+  /** The conversations that are open on a screen. */
   readonly communications: ReadonlyMap<TaskId, MessengerCommunicationState>;
-  /** Closed conversations with a draft or unsent texts, which are restored when the conversation is opened again. */
+  /** Closed conversations with a draft or unsent messages, which reappear when the user reopens the conversation. */
   readonly closedWithUnsent: ReadonlyMap<TaskId, MessengerCommunicationState>;
 }
 

@@ -55,7 +55,7 @@ test('moves read marks only forward', () => {
 });
 
 const me = id(99) as string as UserId;
-/** Sends a text with the given id. */
+/** Sends a message with the given id. */
 const send = (state: ReturnType<typeof emptyConversation>, localId: number, text = `text ${localId}`) =>
   UnsentMessagesSyntax.queueText(state, text, (content) => ({
     ...{ id: id(localId), content: { __tpe: 'ClientTextContent', content, isPrivate: false } },

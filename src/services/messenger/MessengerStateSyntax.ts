@@ -27,7 +27,10 @@ export const messagesOf = ({ display }: State, taskId: TaskId): readonly Messeng
 
 const allMessages = ({ display }: State): Messages => display.groups.flatMap(([, messages]) => messages);
 
-/** Messages that must not be mistaken for a new text: loaded ones with equal text, and sent ones not loaded yet. */
+/**
+ * Ids of earlier messages that could be mistaken for a new message with this text: loaded messages with the same text,
+ * and messages that were sent but not loaded yet.
+ */
 export const findEarlierMessages = (state: State, text: string): readonly CommunicationMessageId[] => [
   ...allMessages(state).flatMap(({ messageId, messageText }) => (messageText === text ? messageId : [])),
   ...state.pending.flatMap(({ serverId }) => serverId ?? []),
@@ -39,14 +42,14 @@ export const changeDisplay = (state: State, changes: Partial<DisplayState>): Sta
 });
 
 /**
- * Removes pending texts whose messages are loaded. A completed conversation does not load new messages, so its texts
- * are removed as soon as they are sent.
+ * Removes pending messages once they have been loaded from the server. A conversation that was already completed when
+ * it was opened does not load new messages. There, pending messages are removed as soon as the server has stored them.
  */
 const removeLoadedTexts = (state: State): State => {
   if (state.pending.length === 0) return state;
   const known = new Set(allMessages(state).map(({ messageId }) => messageId));
-  const awaited = state.display.newer.__tpe !== 'More';
-  const settled = state.pending.filter(({ serverId }) => serverId && (!awaited || known.has(serverId)));
+  const loadsNewMessages = state.display.newer.__tpe !== 'More';
+  const settled = state.pending.filter(({ serverId }) => serverId && (!loadsNewMessages || known.has(serverId)));
   return UnsentMessagesSyntax.removePending(state, ...settled.map(({ id }) => id));
 };
 
@@ -59,8 +62,8 @@ const sortUnique = (messages: Messages): Messages =>
 /** Adds messages to the groups of their tasks. The conversation's own task always has a group, even an empty one. */
 const makeMessageMerger =
   (order: (messages: Messages, received: Messages) => Messages) =>
-  (state: State, own: TaskId, messages: Messages): State => {
-    const groups = new Map([[own, []], ...state.display.groups]);
+  (state: State, ownTaskId: TaskId, messages: Messages): State => {
+    const groups = new Map([[ownTaskId, []], ...state.display.groups]);
     for (const taskId of new Set(messages.map((message) => message.taskId))) {
       const received = messages.filter((message) => message.taskId === taskId);
       groups.set(taskId, sortUnique(order(groups.get(taskId) ?? [], received)));
@@ -68,15 +71,15 @@ const makeMessageMerger =
     return removeLoadedTexts(changeDisplay(state, { groups: [...groups].sort(([a], [b]) => compareIds(a, b)) }));
   };
 
-/** Adds messages that were requested after the loaded ones, and so replace older versions of them. */
+/** Adds messages from the latest response. They replace older versions of the same messages. */
 export const mergeNewerMessages = makeMessageMerger((messages, received) => [...messages, ...received]);
-/** Adds a page of older messages. Loaded versions stay: they may come from a push after the page was requested. */
+/** Adds a page of older messages. Keeps messages that are already loaded, because a push may have updated them. */
 export const mergeOlderMessages = makeMessageMerger((messages, received) => [...received, ...messages]);
 
 export const closeInput = (state: State): State => change(state, { closed: true });
 
-export const addTasks = (state: State, own: TaskId, tasks: readonly ClientUserTask[]): State => {
-  const isCompleted = tasks.some(({ id, result }) => id === own && result?.[1].__tpe === 'ChatCompleted');
+export const addTasks = (state: State, ownTaskId: TaskId, tasks: readonly ClientUserTask[]): State => {
+  const isCompleted = tasks.some(({ id, result }) => id === ownTaskId && result?.[1].__tpe === 'ChatCompleted');
   const added = { ...state, tasks: new Map([...state.tasks, ...tasks.map((task) => [task.id, task] as const)]) };
   return isCompleted ? closeInput(added) : added;
 };
@@ -97,25 +100,28 @@ export const applyReads = (state: State, reads: ClientMessengerRoomReads): State
     state,
   );
 
-// Draft and pending texts
+// Draft and pending messages
 
-/** The longest text that can be sent, in characters. */
-export const inputLimit = 2000;
+/** The maximum length of a message, in characters. */
+export const maxInputLength = 2000;
 
 export const setInput = (state: State, text = ''): State => {
   // The cut must not leave half of an emoji, which takes two characters.
-  const kept = text.length > inputLimit ? text.slice(0, inputLimit).replace(/[\uD800-\uDBFF]$/, '') : text;
+  const kept = text.length > maxInputLength ? text.slice(0, maxInputLength).replace(/[\uD800-\uDBFF]$/, '') : text;
   return UnsentMessagesSyntax.updateDraft(state, kept);
 };
 
-/** Moves a pending text back to the draft if it fits there. In a completed conversation, the text is discarded. */
+/**
+ * Moves a pending message back to the draft, unless the draft would become too long. In a completed conversation, the
+ * message is discarded.
+ */
 export const withdrawText = (state: State, id: Id): State => {
   if (state.closed) return UnsentMessagesSyntax.removePending(state, id);
   const next = UnsentMessagesSyntax.withdrawMessage(state, id);
-  return next.draft.length > inputLimit ? state : next;
+  return next.draft.length > maxInputLength ? state : next;
 };
 
-/** Resends a failed text. If the server has stored it as a failed message, that stays, and a new text is sent. */
+/** Resends a failed message. If the server has stored it as failed, it stays in the list and a new message is sent. */
 export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: string) => PendingMessage): State => {
   const failed = messagesOf(state, taskId).find(
     (one) => one.messageId === id && one.__tpe === 'OutgoingMessengerMessage' && one.state.__tpe === 'FailedToSend',
@@ -127,37 +133,37 @@ export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: str
 };
 
 /**
- * Records that the text `localId` became the message `serverId`, as a response or a push says. The text may also come
- * from another device. All other pending texts remember the message, so that it is not mistaken for one of them.
+ * Records that the server has stored the pending message `localId` under the id `serverId`. The message may also come
+ * from another device. All other pending messages add `serverId` to `others`, so that they are not mistaken for it.
  */
 export const markSent = (state: State, localId: Id, serverId: CommunicationMessageId): State => {
   const isOurs = [...state.takenBack, ...state.pending].some(({ id }) => id === localId);
-  const learn = (copy: PendingMessage): PendingMessage =>
-    copy.id === localId
-      ? change<PendingMessage>(copy, { isAccepted: true, serverId, refusal: undefined })
-      : { ...copy, others: [...new Set(copy.others).add(serverId)] };
-  const learnt = { ...state, pending: state.pending.map(learn), takenBack: state.takenBack.map(learn) };
+  const updateText = (text: PendingMessage): PendingMessage =>
+    text.id === localId
+      ? change<PendingMessage>(text, { isAccepted: true, serverId, refusal: undefined })
+      : { ...text, others: [...new Set(text.others).add(serverId)] };
+  const updated = { ...state, pending: state.pending.map(updateText), takenBack: state.takenBack.map(updateText) };
   return removeLoadedTexts(
-    UnsentMessagesSyntax.removeArrivedTexts(isOurs ? advanceMark(learnt, 'userRead', serverId) : learnt, localId),
+    UnsentMessagesSyntax.removeArrivedTexts(isOurs ? advanceMark(updated, 'userRead', serverId) : updated, localId),
   );
 };
 
 /**
- * Finds pending texts among loaded messages, in case both the response and the push were lost. A text matches the
- * user's own message if that is equal and not older than the text.
+ * Looks for pending messages among loaded ones, in case both the response and the push message were lost. A pending
+ * message matches one of the user's own messages if the text is equal and the loaded message is not older.
  */
 export const matchStoredMessages = (state: State, messages: Messages, me: UserId | undefined): State =>
   messages.reduce((conversation, message) => {
     const { messageId, messageText } = message;
     const isMine =
       message.__tpe === 'OutgoingMessengerMessage' && MessengerMessageSourceSyntax.userIdOf(message.from) === me;
-    const copies: readonly PendingMessage[] = [...conversation.takenBack, ...conversation.pending];
-    const ours = copies.find(
-      (copy) =>
-        (copy.serverId ?? messageId) === messageId &&
-        !copy.others?.includes(messageId) &&
-        UnsentMessagesSyntax.textOf(copy) === messageText &&
-        UnsentMessagesSyntax.earliestArrivalTime(copy) <= timestampMillis(messageId),
+    const unsentTexts: readonly PendingMessage[] = [...conversation.takenBack, ...conversation.pending];
+    const ours = unsentTexts.find(
+      (text) =>
+        (text.serverId ?? messageId) === messageId &&
+        !text.others?.includes(messageId) &&
+        UnsentMessagesSyntax.textOf(text) === messageText &&
+        UnsentMessagesSyntax.earliestArrivalTime(text) <= timestampMillis(messageId),
     );
     return isMine && ours ? markSent(conversation, ours.id, messageId) : conversation;
   }, state);
@@ -172,8 +178,8 @@ export const emptyConversation = (closed: boolean): State => ({
 });
 
 const toUnsentConversation = (state: State): State | undefined => {
-  const written = UnsentMessagesSyntax.selectUnsentMessages(state);
-  return written && { ...emptyConversation(false), ...written };
+  const unsent = UnsentMessagesSyntax.selectUnsentMessages(state);
+  return unsent && { ...emptyConversation(false), ...unsent };
 };
 
 export const openConversation = (
@@ -182,9 +188,9 @@ export const openConversation = (
   closed: boolean,
 ): MessengerState => {
   const { display } = emptyConversation(closed);
-  const left = closedWithUnsent.get(taskId) ?? emptyConversation(closed);
+  const unsent = closedWithUnsent.get(taskId) ?? emptyConversation(closed);
   return {
-    communications: withEntry(communications, taskId, removeLoadedTexts({ ...left, display, closed })),
+    communications: withEntry(communications, taskId, removeLoadedTexts({ ...unsent, display, closed })),
     closedWithUnsent: withoutKey(closedWithUnsent, taskId),
   };
 };
@@ -200,15 +206,14 @@ export const closeConversation = (
   };
 };
 
-/** Changes a conversation if it is open. */
 export const updateIfOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   changeField(state, 'communications', (all) => changeEntry(all, taskId, by));
 
-/** All conversations that may have a draft or unsent texts, whether they are open or closed. */
+/** All conversations that may have a draft or unsent messages, whether they are open or closed. */
 export const getAllConversations = ({ communications, closedWithUnsent }: MessengerState): ReadonlyMap<TaskId, State> =>
   new Map([...closedWithUnsent, ...communications]);
 
-/** Changes the draft or the pending texts of a conversation, whether it is open or closed. */
+/** Changes the draft or the pending messages of a conversation, whether it is open or closed. */
 export const updateUnsentTexts = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   state.communications.has(taskId)
     ? updateIfOpen(state, taskId, by)
@@ -216,6 +221,6 @@ export const updateUnsentTexts = (state: MessengerState, taskId: TaskId, by: Cha
         withEntry(all, taskId, toUnsentConversation(by(all.get(taskId) ?? emptyConversation(true)))),
       );
 
-/** The drafts and unsent texts of all conversations, to be stored on the device. */
+/** The drafts and unsent messages of all conversations, to be stored on the device. */
 export const collectUnsentTexts = (state: MessengerState): ReadonlyMap<TaskId, UnsentToCustomer> =>
   mapValues(getAllConversations(state), UnsentMessagesSyntax.selectUnsentMessages);

@@ -7,8 +7,8 @@ import { Effect, Exit, Option, type Scope } from '../../effect';
 type Work = Effect.Effect<unknown, RequestFailure>;
 
 /**
- * A queue of requests that run one after the other until the scope is closed. Failed ones are retried after the next
- * success, when a request is added, and after a pause unless the server refused them.
+ * Runs requests one at a time until the scope closes. Failed requests are retried when another request succeeds or is
+ * added. They are also retried after a pause, unless the server has refused all of them.
  */
 export const makeRetryQueue = (scope: Scope.Scope) => {
   let waiting: readonly Work[] = [];

@@ -6,7 +6,7 @@ import { matchesRoute, type Route } from './Route';
 type Predicate = (shown: Route) => boolean;
 
 export type NavigationCommand =
-  /** Opens a screen. `showImmediately` shows it before its preparation has finished. */
+  /** Opens a screen when the screen's `prepare` function has finished, or at once if `showImmediately` is set. */
   | { readonly __tpe: 'Push'; readonly route: Route; readonly showImmediately?: boolean }
   /** Replaces the visible screen if it matches the predicate. */
   | { readonly __tpe: 'Replace'; readonly route: Route; readonly predicate: Predicate }
@@ -16,17 +16,17 @@ export type NavigationCommand =
   /** Removes all matching screens from the stack, including those below others. */
   | { readonly __tpe: 'Close'; readonly predicate: Predicate };
 
-/** Resolves with whether the command was carried out. If a screen could not be opened, the user has seen a notice. */
+/** Resolves with whether the command was carried out. If a screen fails to load, the main screen notifies the user. */
 type CommandResult = Effect.Effect<boolean>;
 
 /** The left drawer contains the menu, the right one the notifications. */
 type DrawerSide = 'left' | 'right';
 
-/** The main screen's operations for the navigator, since it owns the navigation stack and the drawers. */
+/** The main screen's functions that the navigator calls. The main screen owns the navigation stack and the drawers. */
 export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => CommandResult;
   /**
-   * Makes a form reachable after it failed to be submitted: if the user has closed it, the menu offers it again.
+   * Lets the user return to a form whose submission failed. If the user has closed the form, adds it to the menu.
    * Returns options for a notice that leads to the form, or undefined if the form is visible.
    */
   readonly keepFormReachable: (route: Route) => Effect.Effect<NoticeOptions | undefined>;
@@ -48,7 +48,7 @@ export const makeNavigator = () => {
       }),
     /** Opens a screen. Resolves with true once the user sees it, or with false if it could not be opened. */
     push: (route: Route) => execute({ __tpe: 'Push', route }),
-    /** Opens a screen without waiting for its preparation. */
+    /** Opens a screen without waiting for the screen's `prepare` function. */
     pushImmediately: (route: Route) => execute({ __tpe: 'Push', route, showImmediately: true }),
     /** Replaces the visible screen. Does nothing if the user has left the expected screen meanwhile. */
     replace: (predicate: Predicate, route: Route) => execute({ __tpe: 'Replace', route, predicate }),
@@ -62,7 +62,7 @@ export const makeNavigator = () => {
     closeIfVisible: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: matchesRoute(route) }),
     /** Notifies subscribers when the user decides to stay on a form with unsaved changes. */
     leavingCancelled: makeTopic<void>(),
-    /** Closes all screens about something that no longer exists, such as an ended call. */
+    /** Closes all matching screens, even covered ones, such as a saved form or the screens of an ended call. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     keepFormReachable: (route: Route) => Effect.suspend(() => mainScreen?.keepFormReachable(route) ?? Effect.undefined),
     /** Does nothing before the user has signed in, since there are no drawers yet. */

@@ -34,7 +34,7 @@ interface RouteParameters {
   AddressBookFilter: { contactType: readonly ContactTypeQuery[]; hasQuelvan: boolean; includeDeactivated: boolean };
   Call: { leg: CallLegId };
   CallTransfer: { sessionId: CallSessionId };
-  /** `contactId` is the id of an unsaved contact, which the address book service already holds. */
+  /** The form for a new contact. The address book service stores the unsaved contact under `contactId`. */
   ContactAdd: { contactId: ContactId };
   /** Selects a recipient of an e-mail. */
   ContactEmailSelector: { destination: DestinationType };
@@ -62,7 +62,7 @@ interface RouteParameters {
   TaskAdd: { taskId: TaskId; followUpOf?: DueTask };
   TaskComments: { taskId: TaskId };
   TaskCompleteWithHashTags: DueTask;
-  /** Shows a task or, if there is a `messageId`, that e-mail of the task. */
+  /** Shows a task. If `messageId` is one of its e-mails, shows that e-mail instead. */
   TaskDetail: { taskId: TaskId; workspaceId?: WorkspaceId; messageId?: CommunicationMessageId };
   TaskEdit: { taskId: TaskId };
   TaskQueryFilter: NoParameters;
@@ -79,7 +79,10 @@ export type Route<N extends RouteName = RouteName> = {
   [K in N]: { readonly __tpe: K } & { readonly [F in keyof RouteParameters[K]]: RouteParameters[K][F] };
 }[N];
 
-/** What identifies the content of a screen. For a task this is only its id, not its workspace or an e-mail. */
+/**
+ * Returns the part of a route that identifies the screen's content. For a task, this is only the task id, without the
+ * workspace and e-mail.
+ */
 const contentKeyOf = (route: Route): unknown =>
   route.__tpe === 'TaskDetail' ? { __tpe: route.__tpe, taskId: route.taskId } : route;
 export const showSameContent = (a: Route, b: Route): boolean => isDeepEqual(contentKeyOf(a), contentKeyOf(b));

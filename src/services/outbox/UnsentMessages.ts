@@ -8,43 +8,49 @@ import { WorkspaceId } from '../../messages/shared/Ids';
 
 type Content = ClientMessageContent | NoteContent;
 
-/** A message, comment or note that the user has sent. Shown as pending until the stored one is loaded. */
+/** A message, comment or note that the user has sent. Shown as pending until the server's copy is loaded. */
 export interface OutgoingMessage<C = Content> {
   /** Stays the same when the message is resent, so that the server can discard duplicates. */
   readonly id: Id;
-  /** The time in `id` may be off by hours, because the server's time was not known yet. */
+  /** The timestamp in `id` may be hours off: the server's time was unknown, so the device's clock was used. */
   readonly vague?: boolean;
   readonly content: C;
   /** The workspace of the task, if the message is a comment. */
   readonly workspaceId?: WorkspaceId;
-  /** Only for messages to customers: until when the last request may still arrive, by the device's clock. */
+  /** Only for messages to customers: the device time after which the last request can no longer reach the server. */
   readonly mayArriveUntil?: number;
-  /** Only for messages to customers: other messages that must not be mistaken for this one if their text is equal. */
+  /** Only for messages to customers: ids of messages on the server that are not this one, even if the text is equal. */
   readonly others?: readonly Id[];
   /** Why the server has refused the message. */
   readonly refusal?: RequestFailure;
   /** The server has accepted the message. */
   readonly isAccepted?: true;
-  /** The loaded message that is probably this one, which is then hidden, but still sent until the server responds. */
+  /**
+   * The loaded message that is probably the server's copy of this one. The pending message is then hidden, but still
+   * resent until the server responds.
+   */
   readonly hiddenBy?: Id;
 }
 
 /** The unsent text in an input. */
 export interface Draft<C = Content> {
   readonly draft: string;
-  /** Sent messages whose texts were moved back to the draft. Without a `refusal`, a message may still arrive. */
+  /** Sent messages whose text was moved back to the draft. Unless refused, they may still reach the server. */
   readonly takenBack: readonly OutgoingMessage<C>[];
-  /** Earlier drafts that a phone may still show, each with the messages moved back since then, and the time of that. */
+  /**
+   * Earlier drafts that the input on a phone may still show for a moment. `messages` have been moved back to the draft
+   * since then. `at` is the time when the draft was replaced.
+   */
   readonly recentDrafts?: readonly {
     readonly draft: string;
-    readonly copies: readonly OutgoingMessage<C>[];
+    readonly messages: readonly OutgoingMessage<C>[];
     readonly at: number;
   }[];
 }
 
 /** The draft and the pending messages of one chat, task, contact or customer conversation. */
 export interface UnsentMessages<C = Content> extends Draft<C> {
-  /** Sent messages that are not among the loaded ones yet, oldest first. */
+  /** Sent messages that have not been loaded from the server yet, oldest first. */
   readonly pending: readonly OutgoingMessage<C>[];
   /** Counts how often the user has sent the draft. Each time, the screen scrolls to the newest message. */
   readonly sendCount?: number;
@@ -53,7 +59,7 @@ export const noUnsentMessages: UnsentMessages<never> = { pending: [], draft: '',
 
 /** The codecs of the fields of `UnsentMessages` that are stored on the device. */
 export const unsentMessageFields = <C extends Content>(content: Codec<C>) => {
-  const copies = array(
+  const messages = array(
     record('Copy', {
       id,
       vague: optional(boolean),
@@ -64,16 +70,16 @@ export const unsentMessageFields = <C extends Content>(content: Codec<C>) => {
       refusal: optional(RequestFailure),
     }),
   );
-  return { pending: copies, draft: text, takenBack: withDefault(copies, []) };
+  return { pending: messages, draft: text, takenBack: withDefault(messages, []) };
 };
 
-/** A codec that also reads the `former` format of earlier releases, which `now` converts. */
-export const withLegacyFormat = <A, B>(codec: Codec<A>, former: Codec<B>, now: (before: B) => A): Codec<A> =>
+/** Extends a codec so that it also reads and converts the format of earlier releases. */
+export const withLegacyFormat = <A, B>(codec: Codec<A>, legacyCodec: Codec<B>, convert: (before: B) => A): Codec<A> =>
   makeCodec(
     codec.typeName,
     (json) => {
-      const before = former.read(json);
-      return before instanceof JsonFailure ? codec.read(json) : now(before);
+      const before = legacyCodec.read(json);
+      return before instanceof JsonFailure ? codec.read(json) : convert(before);
     },
     codec.write,
   );

@@ -17,7 +17,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 type Step = (written: UnsentMessages) => UnsentMessages;
-/** Types a text and sends it. */
+/** Types a message and sends it. */
 const sends =
   (second: number, text: string): Step =>
   (written) =>

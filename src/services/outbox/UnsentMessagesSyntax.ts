@@ -9,7 +9,7 @@ import type { Draft, OutgoingMessage, UnsentMessages } from './UnsentMessages';
 const changeFields = <D extends Draft>(input: D, changes: Changes<UnsentMessages>): D =>
   change<UnsentMessages>(input as Draft as UnsentMessages, changes) as Draft as D;
 
-/** Wraps a text as the content of a message or comment. */
+/** Converts text to the content of a message or comment. */
 export const toTextContent = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
 export const textOf = ({ content }: Pick<OutgoingMessage, 'content'>): string => {
   if (content.__tpe === 'TextNote') return content.textContent.content;
@@ -17,36 +17,36 @@ export const textOf = ({ content }: Pick<OutgoingMessage, 'content'>): string =>
 };
 const isFile = ({ content }: OutgoingMessage) => content.__tpe === 'FileNote' || content.__tpe === 'ClientFileContent';
 
-const withoutIds = (copies: readonly OutgoingMessage[], ids: readonly Id[]): readonly OutgoingMessage[] =>
-  copies.some(({ id }) => ids.includes(id)) ? copies.filter(({ id }) => !ids.includes(id)) : copies;
+const withoutIds = (messages: readonly OutgoingMessage[], ids: readonly Id[]): readonly OutgoingMessage[] =>
+  messages.some(({ id }) => ids.includes(id)) ? messages.filter(({ id }) => !ids.includes(id)) : messages;
 
 // Draft
 
 const joinLines = (...texts: readonly string[]) => texts.filter((text) => text !== '').join('\n');
-/** Removes a text from the draft if it fills whole lines there. Otherwise returns the draft unchanged. */
+/** Removes `text` from the draft. Returns the draft unchanged if it does not contain `text` as whole lines. */
 const removeText = (draft: string, text: string) => `\n${draft}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1);
 /** Whether the draft still contains the text of a message that was moved back there. */
-export const isInDraft = ({ draft }: Draft, copy: OutgoingMessage): boolean =>
-  removeText(draft, textOf(copy)) !== draft;
+export const isInDraft = ({ draft }: Draft, message: OutgoingMessage): boolean =>
+  removeText(draft, textOf(message)) !== draft;
 
-/** The index where a text ends in the draft, or 0 if it does not fill whole lines there. */
+/** The index where `text` ends in the draft, or 0 if the draft does not contain `text` as whole lines. */
 const findTextEnd = (draft: string, text: string) => {
   const start = `\n${draft}\n`.indexOf(`\n${text}\n`);
   return start < 0 ? 0 : start + text.length;
 };
-/** Inserts the texts of messages into the draft: below older texts that were moved back, and above everything else. */
+/** Inserts the texts of messages at the top of the draft, but below older messages that were moved back before. */
 const insertReturnedTexts = (
   typed: string,
-  back: readonly OutgoingMessage[],
+  returnedMessages: readonly OutgoingMessage[],
   takenBack: readonly OutgoingMessage[],
 ): string =>
-  back.reduce((draft, copy) => {
-    const before = takenBack.filter(({ id }) => compareIds(id, copy.id) < 0);
+  returnedMessages.reduce((draft, message) => {
+    const before = takenBack.filter(({ id }) => compareIds(id, message.id) < 0);
     const end = Math.max(0, ...before.map((one) => findTextEnd(draft, textOf(one))));
-    return joinLines(draft.slice(0, end), textOf(copy), draft.slice(end && end + 1));
+    return joinLines(draft.slice(0, end), textOf(message), draft.slice(end && end + 1));
   }, typed);
 
-/** The number of characters that differ between two texts, without their common beginning and end. */
+/** Counts the characters of the longer string, without the beginning and the end that both strings share. */
 const countChangedCharacters = (a: string, b: string): number => {
   const [short, long] = a.length < b.length ? [a, b] : [b, a];
   let start = 0;
@@ -56,13 +56,13 @@ const countChangedCharacters = (a: string, b: string): number => {
   return long.length - start - end;
 };
 
-/** How long a phone may take to show a text that was moved back to the input (ms). Browsers show it at once. */
+/** How long (ms) a phone may take to show text that was moved back to the input. Browsers show it at once. */
 const screenDelayMs = isBrowser ? 0 : 1000;
 
 /**
- * Stores what is typed. On a phone, a key may be pressed before a text that was moved back to the input has reached the
- * screen. The reported draft then lacks that text, so it is inserted again. After `screenDelayMs`, the user has seen the
- * text and may have deleted it.
+ * Stores the draft as typed. On phones, text that was moved back to the input appears with a delay. If the user types
+ * during this delay, `draft` lacks that text, so it is inserted again. After `screenDelayMs`, the user has seen the
+ * text, so if it is missing, the user has deleted it.
  */
 export const updateDraft = <D extends Draft>(input: D, draft: string): D => {
   const changed = (shown: { readonly draft: string }) => countChangedCharacters(shown.draft, draft);
@@ -70,66 +70,73 @@ export const updateDraft = <D extends Draft>(input: D, draft: string): D => {
   const shown = (input.recentDrafts ?? []).filter(({ at }) => now - at < screenDelayMs);
   const [nearest] = shown.sort((a, b) => changed(a) - changed(b));
   if (nearest && changed(nearest) > 0 && changed(nearest) < changed(input)) {
-    const { copies } = nearest;
+    const { messages } = nearest;
     return changeFields(input, {
-      draft: insertReturnedTexts(draft, copies, input.takenBack),
-      recentDrafts: [{ draft, copies, at: now }],
+      draft: insertReturnedTexts(draft, messages, input.takenBack),
+      recentDrafts: [{ draft, messages, at: now }],
     });
   }
   return changeFields(input, { draft, takenBack: draft === '' ? [] : input.takenBack, recentDrafts: undefined });
 };
 
 /** Moves the text of a message back to the draft. */
-export const returnToInput = <D extends Draft>(input: D, copy: OutgoingMessage): D => {
-  const takenBack = [...input.takenBack, copy];
-  const recentDrafts = [...(input.recentDrafts ?? []), { draft: input.draft, copies: [], at: Date.now() }].map(
+export const returnToInput = <D extends Draft>(input: D, message: OutgoingMessage): D => {
+  const takenBack = [...input.takenBack, message];
+  const recentDrafts = [...(input.recentDrafts ?? []), { draft: input.draft, messages: [], at: Date.now() }].map(
     (before) => ({
       ...before,
-      copies: [...before.copies, copy],
+      messages: [...before.messages, message],
     }),
   );
-  return changeFields(input, { draft: insertReturnedTexts(input.draft, [copy], takenBack), takenBack, recentDrafts });
+  return changeFields(input, {
+    draft: insertReturnedTexts(input.draft, [message], takenBack),
+    takenBack,
+    recentDrafts,
+  });
 };
 
-/** Removes texts from the draft that were moved back there, but have arrived after all. Edited texts stay. */
+/**
+ * Call this when messages have reached the server. Removes their texts from the draft if they were moved back there.
+ * Texts that the user has edited stay.
+ */
 export const removeArrivedTexts = <D extends Draft>(input: D, ...ids: readonly Id[]): D => {
-  const there = input.takenBack.filter(({ id }) => ids.includes(id));
-  if (there.length === 0) return input;
-  const draft = there.reduce((rest, copy) => removeText(rest, textOf(copy)), input.draft);
+  const arrived = input.takenBack.filter(({ id }) => ids.includes(id));
+  if (arrived.length === 0) return input;
+  const draft = arrived.reduce((rest, message) => removeText(rest, textOf(message)), input.draft);
   return changeFields(input, { draft, takenBack: withoutIds(input.takenBack, ids), recentDrafts: undefined });
 };
 
 // Pending messages
 
 /**
- * Splits a text into messages. A text that was moved back to the draft and not edited becomes the same message again,
- * with the id by which the server discards duplicates. The rest becomes a new message.
+ * Converts the text to send into messages. Text that was moved back to the draft and not edited keeps the id of its
+ * message, so that the server can discard a duplicate. The rest becomes a new message.
  */
 const splitIntoMessages = (
   text: string,
-  back: readonly OutgoingMessage[],
+  returnedMessages: readonly OutgoingMessage[],
   make: (text: string) => OutgoingMessage,
 ): readonly OutgoingMessage[] => {
   if (text.trim() === '') return [];
-  const first = back.find((copy) => `${text}\n`.startsWith(`${textOf(copy)}\n`));
+  const first = returnedMessages.find((message) => `${text}\n`.startsWith(`${textOf(message)}\n`));
   if (!first) return [make(text)];
-  const rest = splitIntoMessages(text.slice(textOf(first).length + 1), withoutIds(back, [first.id]), make);
+  const rest = splitIntoMessages(text.slice(textOf(first).length + 1), withoutIds(returnedMessages, [first.id]), make);
   return [change<OutgoingMessage>(first, { refusal: undefined }), ...rest];
 };
 
-/** Moves a text from the draft to the pending messages. What was typed since then stays in the draft. */
+/** Moves `text` from the draft to the pending messages. Text that the user has typed since stays in the draft. */
 export const queueText = <W extends UnsentMessages>(
-  written: W,
+  state: W,
   text: string,
   make: (text: string) => W['pending'][number],
 ): W => {
-  const copies = splitIntoMessages(text, written.takenBack, make);
-  const draft = removeText(written.draft, text);
-  const ids = copies.map(({ id }) => id);
-  const takenBack = draft === '' ? [] : withoutIds(written.takenBack, ids);
-  const sendCount = (written.sendCount ?? 0) + 1;
-  return changeFields(written, {
-    pending: [...written.pending, ...copies],
+  const messages = splitIntoMessages(text, state.takenBack, make);
+  const draft = removeText(state.draft, text);
+  const ids = messages.map(({ id }) => id);
+  const takenBack = draft === '' ? [] : withoutIds(state.takenBack, ids);
+  const sendCount = (state.sendCount ?? 0) + 1;
+  return changeFields(state, {
+    pending: [...state.pending, ...messages],
     draft,
     takenBack,
     recentDrafts: undefined,
@@ -138,51 +145,53 @@ export const queueText = <W extends UnsentMessages>(
 };
 
 /** Adds pending messages without changing the draft, for example files. */
-export const queueMessages = <W extends UnsentMessages>(written: W, ...copies: W['pending']): W =>
-  copies.length > 0 ? changeFields(written, { pending: [...written.pending, ...copies] }) : written;
+export const queueMessages = <W extends UnsentMessages>(state: W, ...messages: W['pending']): W =>
+  messages.length > 0 ? changeFields(state, { pending: [...state.pending, ...messages] }) : state;
 
 /** The oldest message that the server has neither accepted nor refused. */
-export const nextToSend = (written: UnsentMessages | undefined): OutgoingMessage | undefined =>
-  written?.pending.find(({ isAccepted, refusal }) => !isAccepted && !refusal);
+export const nextToSend = (state: UnsentMessages | undefined): OutgoingMessage | undefined =>
+  state?.pending.find(({ isAccepted, refusal }) => !isAccepted && !refusal);
 
-export const changePending = <W extends UnsentMessages>(written: W, id: Id, changes: Changes<OutgoingMessage>): W =>
-  changeFields(written, {
-    pending: written.pending.map((copy) => (copy.id === id ? change<OutgoingMessage>(copy, changes) : copy)),
+export const changePending = <W extends UnsentMessages>(state: W, id: Id, changes: Changes<OutgoingMessage>): W =>
+  changeFields(state, {
+    pending: state.pending.map((message) => (message.id === id ? change<OutgoingMessage>(message, changes) : message)),
   });
 
-export const markAccepted = <W extends UnsentMessages>(written: W, id: Id): W =>
-  changePending(written, id, { isAccepted: true });
-export const sendAgain = <W extends UnsentMessages>(written: W, id: Id): W =>
-  changePending(written, id, { refusal: undefined });
+export const markAccepted = <W extends UnsentMessages>(state: W, id: Id): W =>
+  changePending(state, id, { isAccepted: true });
+export const sendAgain = <W extends UnsentMessages>(state: W, id: Id): W =>
+  changePending(state, id, { refusal: undefined });
 
-/** Gives up a message that the server has not accepted. A text is moved back to the draft, a file is discarded. */
-export const withdrawMessage = <W extends UnsentMessages>(written: W, id: Id, refusal?: RequestFailure): W => {
-  const copy = written.pending.find((one) => one.id === id && !one.isAccepted);
-  if (!copy) return written;
-  const left = changeFields(written, { pending: withoutIds(written.pending, [id]) });
-  return isFile(copy) ? left : returnToInput(left, change<OutgoingMessage>(copy, { refusal }));
+/** Stops sending a message, unless the server has accepted it. Moves text back to the draft, but discards a file. */
+export const withdrawMessage = <W extends UnsentMessages>(state: W, id: Id, refusal?: RequestFailure): W => {
+  const message = state.pending.find((one) => one.id === id && !one.isAccepted);
+  if (!message) return state;
+  const withoutMessage = changeFields(state, { pending: withoutIds(state.pending, [id]) });
+  return isFile(message)
+    ? withoutMessage
+    : returnToInput(withoutMessage, change<OutgoingMessage>(message, { refusal }));
 };
 
 /** Marks a message as refused. It stays pending, and the user can resend it. */
-export const markRefused = <W extends UnsentMessages>(written: W, id: Id, refusal: RequestFailure): W =>
-  written.pending.some((one) => one.id === id && one.isAccepted) ? written : changePending(written, id, { refusal });
+export const markRefused = <W extends UnsentMessages>(state: W, id: Id, refusal: RequestFailure): W =>
+  state.pending.some((one) => one.id === id && one.isAccepted) ? state : changePending(state, id, { refusal });
 
 /**
- * Handles a refusal: a text is moved back to the draft, any other message stays pending with the reason. A hidden
- * message is removed, because it has probably arrived before and was refused as a duplicate.
+ * Handles a message that the server has refused. The text of a message or comment is moved back to the draft. Notes and
+ * files stay pending, with the reason. A hidden message is removed: it was probably refused as a duplicate.
  */
-export const applyRefusal = <W extends UnsentMessages>(written: W, id: Id, refusal: RequestFailure): W => {
-  const copy = written.pending.find((one) => one.id === id);
-  if (copy?.hiddenBy) return removePending(written, id);
-  return copy?.content.__tpe === 'ClientTextContent'
-    ? withdrawMessage(written, id, refusal)
-    : markRefused(written, id, refusal);
+export const applyRefusal = <W extends UnsentMessages>(state: W, id: Id, refusal: RequestFailure): W => {
+  const message = state.pending.find((one) => one.id === id);
+  if (message?.hiddenBy) return removePending(state, id);
+  return message?.content.__tpe === 'ClientTextContent'
+    ? withdrawMessage(state, id, refusal)
+    : markRefused(state, id, refusal);
 };
 
-export const removePending = <W extends UnsentMessages>(written: W, ...ids: readonly Id[]): W =>
-  removeArrivedTexts(changeFields(written, { pending: withoutIds(written.pending, ids) }), ...ids);
+export const removePending = <W extends UnsentMessages>(state: W, ...ids: readonly Id[]): W =>
+  removeArrivedTexts(changeFields(state, { pending: withoutIds(state.pending, ids) }), ...ids);
 
-/** How wrong the device's clock may be (ms). Taken into account until the server's time is known. */
+/** How far off the device's clock may be (ms). Only matters while the server's time is unknown. */
 export const maxClockErrorMs = 86_400_000;
 /** The earliest server time at which a message can have arrived, in Unix milliseconds. */
 export const earliestArrivalTime = ({ id, vague }: OutgoingMessage): number =>
@@ -191,45 +200,41 @@ export const earliestArrivalTime = ({ id, vague }: OutgoingMessage): number =>
 type StoredMessage = Pick<OutgoingMessage, 'id' | 'content'>;
 
 /**
- * Looks for pending messages among `news`, the user's own messages on a new page. Removes those that the server had
- * accepted when the page was requested (`asked`). Of the others, each of `news` hides the first one that is equal and
- * not newer.
+ * Updates the pending messages when a page with the user's own messages is loaded. Each message on the page hides one
+ * pending message that has the same content and is not newer. Pending messages that the server had accepted before the
+ * page was requested are removed.
  */
 export const matchStoredMessages = <W extends UnsentMessages>(
-  written: W,
-  asked: UnsentMessages,
-  news: readonly StoredMessage[],
+  state: W,
+  stateAtRequest: UnsentMessages,
+  ownMessages: readonly StoredMessage[],
 ): W => {
-  const hidden = written.pending.filter(({ hiddenBy }) => hiddenBy);
-  const copies = [...hidden, ...written.takenBack, ...written.pending];
-  if (copies.length === 0) return written;
-  const there = new Map<Id, Id>();
-  for (const { id, content } of [...news].sort((a, b) => compareIds(a.id, b.id))) {
-    const copy = copies.find(
+  const hidden = state.pending.filter(({ hiddenBy }) => hiddenBy);
+  const candidates = [...hidden, ...state.takenBack, ...state.pending];
+  if (candidates.length === 0) return state;
+  const matches = new Map<Id, Id>();
+  for (const { id, content } of [...ownMessages].sort((a, b) => compareIds(a.id, b.id))) {
+    const match = candidates.find(
       (one) =>
-        !there.has(one.id) &&
+        !matches.has(one.id) &&
         (one.hiddenBy ?? id) === id &&
         earliestArrivalTime(one) <= timestampMillis(id) &&
         isDeepEqual(one.content, content),
     );
-    if (copy) there.set(copy.id, id);
+    if (match) matches.set(match.id, id);
   }
-  const pending = written.pending.map((copy) => {
-    const hiddenBy = there.get(copy.id);
-    return hiddenBy ? change<OutgoingMessage>(copy, { hiddenBy, refusal: undefined }) : copy;
+  const pending = state.pending.map((message) => {
+    const hiddenBy = matches.get(message.id);
+    return hiddenBy ? change<OutgoingMessage>(message, { hiddenBy, refusal: undefined }) : message;
   });
-  const taken = asked.pending.filter((copy) => copy.isAccepted).map(({ id }) => id);
-  return removeArrivedTexts(removePending(changeFields(written, { pending }), ...taken), ...there.keys());
+  const acceptedIds = stateAtRequest.pending.filter((message) => message.isAccepted).map(({ id }) => id);
+  return removeArrivedTexts(removePending(changeFields(state, { pending }), ...acceptedIds), ...matches.keys());
 };
 
-/**
- * The draft and the unsent messages, to be kept when the screen closes and on the device. Undefined if there is none.
- */
-export const selectUnsentMessages = <W extends UnsentMessages>(
-  written: W,
-): Pick<W, keyof UnsentMessages> | undefined => {
-  const { draft } = written;
-  const pending = written.pending.filter(({ isAccepted }) => !isAccepted);
-  const takenBack = written.takenBack.filter((copy) => isInDraft(written, copy));
+/** The draft and the unsent messages, to keep when the screen closes and to store on the device. Undefined if none. */
+export const selectUnsentMessages = <W extends UnsentMessages>(state: W): Pick<W, keyof UnsentMessages> | undefined => {
+  const { draft } = state;
+  const pending = state.pending.filter(({ isAccepted }) => !isAccepted);
+  const takenBack = state.takenBack.filter((message) => isInDraft(state, message));
   return pending.length > 0 || draft !== '' ? { pending, draft, takenBack } : undefined;
 };

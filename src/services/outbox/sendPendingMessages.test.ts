@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { changeEntry } from '../../core/change';
 import type { Id } from '../../core/Id';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
@@ -10,11 +10,11 @@ import { sendPendingMessages } from './sendPendingMessages';
 import { noUnsentMessages, type UnsentMessages } from './UnsentMessages';
 import * as UnsentMessagesSyntax from './UnsentMessagesSyntax';
 
-quietLog();
+silenceConsole();
 
 type Places = ReadonlyMap<string, UnsentMessages>;
 
-/** Starts `sendPendingMessages` for two places, with a fake server whose responses the test gives. */
+/** Starts `sendPendingMessages` for two places with a fake server. The test responds to each request with `answer`. */
 const setUp = Effect.gen(function* () {
   const state = makeSourceRef<Places>(new Map(['here', 'there'].map((place) => [place, noUnsentMessages])));
   const asked: string[] = [];
@@ -38,7 +38,7 @@ const setUp = Effect.gen(function* () {
     {
       ...{ source: state.source, getAll: state.now, change: update },
       send: (_, { id }) => ask(id),
-      findSentMessages: (place) => ask(`look ${place}`),
+      confirmSentMessages: (place) => ask(`look ${place}`),
     },
     Effect.flatMap(connection.source.subscribe, ({ next }) => {
       const before = connection.now();
@@ -124,7 +124,7 @@ check('reports a text as refused only if it has not arrived before', ({ write, a
     expect(writtenIn('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
 
     yield* answer('2', 'Broken');
-    // The effect of `look` if it finds the text.
+    // Simulates that the search finds message 2 on the server.
     yield* update('here', (written) => UnsentMessagesSyntax.removePending(written, '2' as Id));
     yield* answer('look here');
     expect(writtenIn('here')).toMatchObject({ draft: '1', pending: [] });

@@ -1,6 +1,6 @@
 import { maxPushDelay } from '../../core/confirmByPush';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { hasServiceResponded, retryUntilAnswered, retryUntilSettled } from '../../core/retryUntilSettled';
+import { hasServiceResponded, retryUntilFinal, retryUntilSettled } from '../../core/retryUntilSettled';
 import { forEachValue, type Source } from '../../core/SourceRef';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { startInScope } from '../../core/work';
@@ -8,15 +8,18 @@ import { Effect, Result } from '../../effect';
 import type { OutgoingMessage, UnsentMessages } from './UnsentMessages';
 import * as UnsentMessagesSyntax from './UnsentMessagesSyntax';
 
-/** Tells `sendPendingMessages` how to send messages in one kind of place, such as chats or tasks. `K` is the key of a place. */
+/**
+ * Tells `sendPendingMessages` how to send one kind of message: chat messages, comments on tasks, notes on contacts or
+ * messages to customers. `K` identifies the chat, task, contact or conversation.
+ */
 export interface Outbox<K, W extends UnsentMessages> {
-  /** Emits after every change of `getAll`. */
+  /** Emits whenever the result of `getAll` changes. */
   readonly source: Source<unknown>;
   readonly getAll: () => ReadonlyMap<K, W>;
-  readonly change: (place: K, by: (written: W) => W) => Effect.Effect<unknown>;
-  readonly send: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
-  /** Loads the newest messages of a place. Pending ones that are found among them are removed or hidden. */
-  readonly findSentMessages: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
+  readonly change: (key: K, by: (state: W) => W) => Effect.Effect<unknown>;
+  readonly send: (key: K, message: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
+  /** Loads the newest messages of `key` from the server. Removes or hides the pending messages that are among them. */
+  readonly confirmSentMessages: (key: K, message: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** The log message for a failed attempt to send. */
   readonly failureMessage?: string;
   /** What to do with a message that the server has refused. `applyRefusal` by default. */
@@ -24,9 +27,9 @@ export interface Outbox<K, W extends UnsentMessages> {
 }
 
 /**
- * Sends all pending messages. In each place they go one by one, to arrive in order. Each is retried until the server
- * responds or the message is removed from the state, which also cancels its request. `newConnection` ends at the next
- * reconnect, to resend at once: pass it only if the server discards duplicates.
+ * Sends all pending messages, one at a time in each chat, task, contact or conversation, so that they arrive in order.
+ * Resends a message until the server responds or the message is removed from the state, which cancels its request. When
+ * `untilReconnected` completes, resends at once. Pass it only if the server discards duplicates.
  */
 export const sendPendingMessages = <K, W extends UnsentMessages>(
   {
@@ -34,59 +37,61 @@ export const sendPendingMessages = <K, W extends UnsentMessages>(
     getAll,
     change,
     send,
-    findSentMessages,
+    confirmSentMessages,
     onRefusal = UnsentMessagesSyntax.applyRefusal,
     failureMessage = 'Unable to send what was written',
   }: Outbox<K, W>,
-  newConnection: Effect.Effect<unknown> = Effect.never,
+  untilReconnected: Effect.Effect<unknown> = Effect.never,
 ) =>
   Effect.scoped(
     Effect.gen(function* () {
       const scope = yield* Effect.scope;
       const latestLook = makeTakeLatest<K>();
-      const pendingIn = (place: K) => getAll().get(place)?.pending ?? [];
-      const findNextToSend = (place: K) => UnsentMessagesSyntax.nextToSend(getAll().get(place));
+      const pendingIn = (key: K) => getAll().get(key)?.pending ?? [];
+      const findNextToSend = (key: K) => UnsentMessagesSyntax.nextToSend(getAll().get(key));
 
-      const untilRemoved = (place: K, { id }: OutgoingMessage) =>
+      const untilRemoved = (key: K, { id }: OutgoingMessage) =>
         Effect.flatMap(source.subscribe, (changes) =>
-          Effect.repeat(changes.next, { while: () => pendingIn(place).some((one) => one.id === id) }),
+          Effect.repeat(changes.next, { while: () => pendingIn(key).some((one) => one.id === id) }),
         );
-      const findSentLater = (place: K, copy: OutgoingMessage) => {
-        const findIfPending = Effect.suspend(() =>
-          pendingIn(place).some(({ isAccepted }) => isAccepted) ? findSentMessages(place, copy) : Effect.void,
+      const confirmLater = (key: K, message: OutgoingMessage) => {
+        const confirmIfPending = Effect.suspend(() =>
+          pendingIn(key).some(({ isAccepted }) => isAccepted) ? confirmSentMessages(key, message) : Effect.void,
         );
-        return Effect.delay(retryUntilSettled(findIfPending, 'Unable to look for what was sent'), maxPushDelay);
+        return Effect.delay(retryUntilSettled(confirmIfPending, 'Unable to look for what was sent'), maxPushDelay);
       };
-      const deliver = (place: K, copy: OutgoingMessage) =>
+      const deliver = (key: K, message: OutgoingMessage) =>
         Effect.gen(function* () {
-          const answer = yield* Effect.result(
-            retryUntilAnswered(send(place, copy), failureMessage, hasServiceResponded),
-          );
-          if (Result.isSuccess(answer)) {
-            yield* change(place, (written) => UnsentMessagesSyntax.markAccepted(written, copy.id));
+          const result = yield* Effect.result(retryUntilFinal(send(key, message), failureMessage, hasServiceResponded));
+          if (Result.isSuccess(result)) {
+            yield* change(key, (state) => UnsentMessagesSyntax.markAccepted(state, message.id));
             return yield* startInScope(
               scope,
-              latestLook(place, findSentLater(place, copy)),
+              latestLook(key, confirmLater(key, message)),
               'Failed to look for what was sent',
             );
           }
-          yield* retryUntilSettled(findSentMessages(place, copy), 'Unable to look for what was sent'); // maybe a duplicate was refused
-          yield* change(place, (written) => onRefusal(written, copy.id, answer.failure));
+          // The server may have refused a duplicate of a message that has arrived.
+          yield* retryUntilSettled(confirmSentMessages(key, message), 'Unable to look for what was sent');
+          yield* change(key, (state) => onRefusal(state, message.id, result.failure));
         });
 
-      const busyPlaces = new Set<K>();
-      const sendAll = (place: K) =>
+      const busyKeys = new Set<K>();
+      const sendAll = (key: K) =>
         Effect.gen(function* () {
-          for (let copy = findNextToSend(place); copy; copy = findNextToSend(place)) {
-            yield* Effect.raceFirst(deliver(place, copy), Effect.raceFirst(untilRemoved(place, copy), newConnection));
+          for (let message = findNextToSend(key); message; message = findNextToSend(key)) {
+            yield* Effect.raceFirst(
+              deliver(key, message),
+              Effect.raceFirst(untilRemoved(key, message), untilReconnected),
+            );
           }
         });
-      const startSending = (place: K) =>
+      const startSending = (key: K) =>
         Effect.suspend(() => {
-          if (busyPlaces.has(place) || !findNextToSend(place)) return Effect.void;
-          busyPlaces.add(place);
-          const done = Effect.sync(() => busyPlaces.delete(place));
-          return startInScope(scope, Effect.ensuring(sendAll(place), done), 'Failed to send what was written');
+          if (busyKeys.has(key) || !findNextToSend(key)) return Effect.void;
+          busyKeys.add(key);
+          const done = Effect.sync(() => busyKeys.delete(key));
+          return startInScope(scope, Effect.ensuring(sendAll(key), done), 'Failed to send what was written');
         });
       yield* forEachValue(source, () => Effect.forEach(getAll().keys(), startSending, { discard: true }));
     }),

@@ -33,7 +33,7 @@ const notes = async () => {
   const { change, send } = makeNoteOps({
     notes: ref,
     abId: 'contact' as never,
-    idNow: () => 'contact' as never,
+    getCurrentId: () => 'contact' as never,
     ...services,
   });
   return {

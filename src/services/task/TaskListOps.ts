@@ -29,8 +29,8 @@ interface Options<Q extends TaskQuery> {
 }
 
 /**
- * How long (ms) the first page and later pages wait for the subscription to changes. If it takes longer, all pages are
- * loaded a second time. Later pages are prefetched, so they can wait longer to avoid that.
+ * How long (ms) the first page and later pages wait for the subscription to changes. If subscribing takes longer,
+ * changes may be missed, so all pages are loaded again. Later pages are prefetched, so they can wait longer.
  */
 const [firstPageWaitMs, nextPageWaitMs] = [500, 3000];
 
@@ -51,7 +51,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
         return yield* queryTasks(workspaceId, 'query' in page ? { ...page, query } : page);
       }),
   });
-  /** Subscribes to changes of all tasks that match the query, or only of those up to `last`. */
+  /** Subscribes to changes to all tasks that match the query, or only to those up to `last`. */
   const subscribeToChanges = (last?: ClientUserTask) =>
     Effect.suspend(() => {
       const { query, workspaceId, connectionId } = getCurrentQuery();
@@ -59,27 +59,34 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
       return connectionId ? monitorTask(workspaceId, connectionId, followed) : Effect.void;
     });
 
-  /** Subscribes to changes before requesting a page, so that none is missed. Then limits them to the loaded tasks. */
-  const loadWithSubscription = (read: Effect.Effect<void, RequestFailure>, waitMs: number) =>
+  /**
+   * Subscribes to changes before requesting a page, so that no change is missed. Afterwards, limits the subscription to
+   * the loaded tasks.
+   */
+  const loadWithSubscription = (load: Effect.Effect<void, RequestFailure>, waitMs: number) =>
     Effect.gen(function* () {
-      const answered = Deferred.makeUnsafe<void>();
-      untilSubscribed = Effect.map(Effect.timeoutOption(Deferred.await(answered), waitMs), (inTime) => {
+      const subscribed = Deferred.makeUnsafe<void>();
+      untilSubscribed = Effect.map(Effect.timeoutOption(Deferred.await(subscribed), waitMs), (inTime) => {
         untilSubscribed = Effect.void;
         mayHaveMissedChanges ||= Option.isNone(inTime);
       });
-      const monitoring = Effect.ensuring(Effect.result(subscribeToChanges()), Deferred.succeed(answered, undefined));
-      const [monitored] = yield* Effect.all([monitoring, read], { concurrency: 'unbounded' });
+      const monitoring = Effect.ensuring(Effect.result(subscribeToChanges()), Deferred.succeed(subscribed, undefined));
+      const [subscription] = yield* Effect.all([monitoring, load], { concurrency: 'unbounded' });
       if (list.now().pages.__tpe === 'Failed') return;
-      if (Result.isFailure(monitored)) return yield* Effect.fail(monitored.failure);
+      if (Result.isFailure(subscription)) return yield* Effect.fail(subscription.failure);
       if (mayHaveMissedChanges) yield* paging.reload;
       mayHaveMissedChanges = false;
       const { pages, lastFetched } = list.now();
       if (pages.__tpe === 'More') yield* subscribeToChanges(lastFetched);
     });
   return {
-    query: paging.restart,
-    /** Fails if the tasks cannot be loaded or, like `nextPage`, if subscribing to changes fails. */
-    read: loadWithSubscription(paging.reload, firstPageWaitMs),
+    /** Changes the query. The previous tasks stay listed until the first page of the new query is loaded. */
+    restart: paging.restart,
+    /**
+     * Loads the first page, or reloads all pages that are already loaded. Fails if the tasks cannot be loaded or, like
+     * `nextPage`, if subscribing to changes fails.
+     */
+    reload: loadWithSubscription(paging.reload, firstPageWaitMs),
     nextPage: loadWithSubscription(paging.nextPage, nextPageWaitMs),
   };
 };

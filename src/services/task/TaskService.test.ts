@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { settled } from '../../../test/settled';
+import { untilSettled } from '../../../test/untilSettled';
 import { change } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
@@ -40,7 +40,7 @@ test("loads the tasks of the user's workspace with their customers, and subscrib
   expect(asked.splice(0)).toEqual([]);
 
   await Effect.runPromise(taskListOps.nextPage);
-  await settled();
+  await untilSettled();
   expect(asked.splice(0)).toEqual([
     ['query', undefined, { query: TaskQuerySyntax.empty, count: 30 }],
     ['contacts', firm, 'plain', [ann]],

@@ -22,7 +22,7 @@ interface Routing {
 
 const [firstPageSize, nextPageSize] = [30, 25];
 
-/** Tasks and their customers, for a task pane that no screen shows yet. Requests nothing before its first page. */
+/** Loads tasks and their customers for a future task pane. Sends no request until a page is loaded. */
 export const makeTaskService = (routing: Routing) =>
   Effect.map(Clock.currentTimeMillis, (created) => {
     const state = makeSourceRef(initialTaskServiceState(created));

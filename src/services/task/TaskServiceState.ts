@@ -79,7 +79,7 @@ interface QueryState {
 }
 
 interface TaskPaneState {
-  /** The customers of the listed tasks. Undefined for a customer that is still being loaded. */
+  /** The customers of the listed tasks. Undefined while a customer is being loaded, or if the request failed. */
   readonly contacts: ReadonlyMap<ContactId, Contact | undefined>;
   readonly content: TaskList;
   readonly query: QueryState;

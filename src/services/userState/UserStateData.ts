@@ -21,8 +21,8 @@ export interface UserStateData {
   /** Whether the server has sent the states of all users. Before that, an empty `users` only means "not known yet". */
   readonly hasAllStates: boolean;
   /**
-   * What lists of users show, computed from the other fields. Stored, so that a change of one user leaves the entries
-   * of all others identical and React does not redraw them.
+   * The entries for lists of users, computed from the other fields. They are stored, so that a change to one user keeps
+   * the entries of all other users identical and React does not redraw them.
    */
   readonly stateInfos: HashMap.HashMap<UserId, UserStateInfo>;
   readonly overriddenSkills: ReadonlyMap<UserId, ReadonlySet<SkillId>>;
@@ -30,7 +30,7 @@ export interface UserStateData {
   readonly auxes: ReadonlyMap<UserAuxId, UserAux>;
   readonly workspaces: ReadonlyMap<WorkspaceId, WorkspaceConfig>;
   readonly defaultWorkspace?: WorkspaceId;
-  /** The time up to which current stays are counted. Advances every minute. */
+  /** The time up to which stays in a state are counted. Updated every minute and with each pushed state. */
   readonly now: number;
 }
 export const emptyUserStateData: UserStateData = {

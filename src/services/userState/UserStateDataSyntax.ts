@@ -16,9 +16,9 @@ const findUserState = ({ users }: UserStateData, userId: UserId | undefined) =>
 type StateId = UserAuxId | WorkspaceId;
 const stateIdOf = (current: UserIn): StateId => (current.__tpe === 'Aux' ? current.auxId : current.workspaceId);
 
-export const isUserInState = (data: UserStateData, userId: UserId, place: StateId): boolean => {
+export const isUserInState = (data: UserStateData, userId: UserId, stateId: StateId): boolean => {
   const current = findUserState(data, userId)?.current;
-  return current !== undefined && stateIdOf(current) === place;
+  return current !== undefined && stateIdOf(current) === stateId;
 };
 
 const userFieldsOf = ({ overriddenSkills, marked }: UserStateData, userId: UserId) => {
@@ -64,8 +64,8 @@ export const setConfiguration = (
 export const setMarkedUsers = (data: UserStateData, marked: ReadonlySet<UserId>): UserStateData =>
   refreshInfosOf({ ...data, marked }, new Set([...data.marked, ...marked]));
 
-/** Creates the state of a user. If several usages contain the same aux state or workspace, the last one counts. */
-const userState = (
+/** Creates the state of a user. If several `usages` contain the same aux state or workspace, the last one wins. */
+const makeUserState = (
   current: UserIn | undefined,
   lastChange: number,
   ...usages: readonly (UserState['usage'] | undefined)[]
@@ -79,7 +79,7 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
   switch (update.__tpe) {
     case 'UserStateUpdated': {
       const { userId, state, auxUsage, workspaceUsage } = update;
-      const user = userState(state, now, findUserState(data, userId)?.usage, auxUsage, workspaceUsage);
+      const user = makeUserState(state, now, findUserState(data, userId)?.usage, auxUsage, workspaceUsage);
       return refreshInfosOf({ ...data, now, users: HashMap.set(data.users, userId, user) }, [userId]);
     }
     case 'UserSkillOverridden': {
@@ -91,15 +91,15 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
     }
     case 'ActiveUsers': {
       const { userState: current, paused, overridden, auxUsages, workspaceUsages } = update;
-      const known = new Set([current, paused, auxUsages, workspaceUsages].flatMap((users) => [...users.keys()]));
+      const userIds = new Set([current, paused, auxUsages, workspaceUsages].flatMap((users) => [...users.keys()]));
       const stateOf = (userId: UserId) =>
-        userState(current.get(userId), now, auxUsages.get(userId), workspaceUsages.get(userId));
+        makeUserState(current.get(userId), now, auxUsages.get(userId), workspaceUsages.get(userId));
       return refreshAllInfos({
         ...data,
         now,
-        users: HashMap.fromIterable([...known].map((userId) => [userId, stateOf(userId)])),
+        users: HashMap.fromIterable([...userIds].map((userId) => [userId, stateOf(userId)])),
         hasAllStates: true,
-        overriddenSkills: new Map([...overridden].filter(([userId]) => known.has(userId))),
+        overriddenSkills: new Map([...overridden].filter(([userId]) => userIds.has(userId))),
         marked: new Set(),
       });
     }
@@ -118,15 +118,16 @@ const compareInfos = (a: UserStateInfo, b: UserStateInfo) =>
 
 /** Returns the user's current state, and all states that the user can choose. */
 export const stateChoices = (data: UserStateData, userId: UserId): StateChoices => {
-  const { usage, current, lastChange } = findUserState(data, userId) ?? userState(undefined, data.now);
+  const { usage, current, lastChange } = findUserState(data, userId) ?? makeUserState(undefined, data.now);
   const currentId = current && stateIdOf(current);
-  const timeSpentIn = (place: StateId) => (usage.get(place) ?? 0) + (place === currentId ? data.now - lastChange : 0);
+  const timeSpentIn = (stateId: StateId) =>
+    (usage.get(stateId) ?? 0) + (stateId === currentId ? data.now - lastChange : 0);
   const info = currentId && makeCurrentInfo(data, userId, timeSpentIn(currentId), data.now - current.since);
-  const shown = userFieldsOf(data, userId);
+  const userFields = userFieldsOf(data, userId);
   const choices = [
-    ...[...data.auxes.values()].map((aux) => UserStateInfoSyntax.auxInfo(aux, timeSpentIn(aux.id), shown)),
+    ...[...data.auxes.values()].map((aux) => UserStateInfoSyntax.auxInfo(aux, timeSpentIn(aux.id), userFields)),
     ...[...data.workspaces.values()].map((workspace) =>
-      UserStateInfoSyntax.workspaceInfo(workspace, timeSpentIn(workspace.id), shown),
+      UserStateInfoSyntax.workspaceInfo(workspace, timeSpentIn(workspace.id), userFields),
     ),
   ];
   return { current: info, choices: choices.sort(compareInfos) };
@@ -135,9 +136,9 @@ export const stateChoices = (data: UserStateData, userId: UserId): StateChoices 
 /** Returns the skill for the user's outgoing calls, or an empty set if the current state defines none. */
 export const outgoingCallSkill = (data: UserStateData, userId: UserId | undefined): ReadonlySet<SkillId> => {
   const current = findUserState(data, userId)?.current;
-  const place =
+  const stateConfig =
     current?.__tpe === 'Aux' ? data.auxes.get(current.auxId) : current && data.workspaces.get(current.workspaceId);
-  return new Set(place?.outgoingCallSkill === undefined ? [] : [place.outgoingCallSkill]);
+  return new Set(stateConfig?.outgoingCallSkill === undefined ? [] : [stateConfig.outgoingCallSkill]);
 };
 
 /** Returns the workspace that the user is working in, if it is open. */

@@ -11,6 +11,7 @@ interface StateInfoFields {
   readonly duration: number;
   /** Skills that were set for this user and replace `skills`. */
   readonly overriddenSkills?: ReadonlySet<SkillId>;
+  /** Calls cannot be transferred to marked users. So far, the app only removes marks and never sets any. */
   readonly marked: boolean;
 }
 

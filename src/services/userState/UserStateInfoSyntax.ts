@@ -11,8 +11,8 @@ type UserFields = Pick<UserStateInfo, 'overriddenSkills' | 'marked'>;
 /** `currentStayMs` is how long the user has been in the state. Without it, the limit for a single stay is ignored. */
 export const auxInfo = (aux: UserAux, usage: number, userFields: UserFields, currentStayMs?: number): UserStateInfo => {
   const { label: name, iconSetId, limit, leaveLimit } = aux;
-  const left = currentStayMs === undefined || leaveLimit === undefined ? undefined : leaveLimit - currentStayMs;
-  const duration = left ?? (limit === undefined ? usage : limit - usage);
+  const stayTimeLeft = currentStayMs === undefined || leaveLimit === undefined ? undefined : leaveLimit - currentStayMs;
+  const duration = stayTimeLeft ?? (limit === undefined ? usage : limit - usage);
   return { __tpe: 'AuxStateInfo', aux, name, iconSetId, skills: none, duration, ...userFields };
 };
 

@@ -120,7 +120,7 @@ test('lists the states to choose from with the time spent or left, limited ones 
       yield* service.setConfiguration(configuration);
       yield* TestClock.adjust('10 minutes');
       expect(yield* choices).toEqual({
-        current: ['Lunch', -5, 'red'], // in lunch for 20 of 15 minutes; the app learned of it 10 minutes ago
+        current: ['Lunch', -5, 'red'], // 20 minutes at lunch, 5 over the limit; pushed 10 minutes ago
         choices: [
           ['Lunch', 20, 'orange'],
           ['Doctor', 5, 'green'],

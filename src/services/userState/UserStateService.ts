@@ -12,7 +12,7 @@ import { type LoggedUserRef, serverNow } from '../LoggedUser';
 import { emptyUserStateData, type UserStateData } from './UserStateData';
 import * as UserStateDataSyntax from './UserStateDataSyntax';
 
-const tick = 60_000;
+const updateIntervalMs = 60_000;
 
 /** Keeps track of the states of all users: each is in an aux state, such as lunch, or works in a workspace. */
 export const makeUserStateService = (
@@ -20,9 +20,9 @@ export const makeUserStateService = (
   routing: Pick<UserRouting, 'setAux' | 'setWorkspace'>,
 ) => {
   const data = makeSourceRef(emptyUserStateData);
-  const signedIn = Effect.map(loggedUser.get, ({ user }) => user);
+  const signedInUserId = Effect.map(loggedUser.get, ({ user }) => user);
   const forSignedInUser = <A>(part: (states: UserStateData, userId: UserId | undefined) => A) =>
-    Effect.flatMap(signedIn, (user) => Effect.map(data.get, (states) => part(states, user)));
+    Effect.flatMap(signedInUserId, (user) => Effect.map(data.get, (states) => part(states, user)));
   const latestChange = makeTakeLatest<UserId>();
   /** Asks the server to change the state of a user. The new state arrives as a push message. */
   const changeState = (
@@ -32,7 +32,7 @@ export const makeUserStateService = (
     sendRequest: (other?: UserId) => Effect.Effect<void, RequestFailure>,
   ) =>
     Effect.gen(function* () {
-      const user = yield* signedIn;
+      const user = yield* signedInUserId;
       if (!user) return;
       const request = sendRequest(user === userId ? undefined : userId);
       yield* latestChange(
@@ -44,7 +44,10 @@ export const makeUserStateService = (
     });
 
   return {
-    /** The current state of each user, without a valid `duration`. Undefined until the server has sent all states. */
+    /**
+     * The current state of each user, or undefined until the server has sent all states. Ignore `duration` here: only
+     * `stateChoices` computes it.
+     */
     userStates: map(data.source, ({ hasAllStates, stateInfos }) => (hasAllStates ? stateInfos : undefined)),
     /** The skills that replace a user's own. Contains only users with such skills. */
     overriddenSkillsSource: map(data.source, ({ overriddenSkills }) => overriddenSkills),
@@ -60,7 +63,7 @@ export const makeUserStateService = (
       ),
     setMarkedUsers: (marked: ReadonlySet<UserId>) =>
       data.update((states) => UserStateDataSyntax.setMarkedUsers(states, marked)),
-    /** Clears all states when the user logs out or another one signs in. */
+    /** Clears all states when the user logs out or a different user signs in. */
     reset: data.set(emptyUserStateData),
 
     setAux: (userId: UserId, auxId: UserAuxId, untilOutcomeKnown: Effect.Effect<unknown>) =>
@@ -68,8 +71,8 @@ export const makeUserStateService = (
     setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilOutcomeKnown: Effect.Effect<unknown>) =>
       changeState(userId, workspaceId, untilOutcomeKnown, (other) => routing.setWorkspace(other, workspaceId)),
 
-    /** While it runs, updates every minute how long users have been in their states. */
-    keepDurationsCurrent: Effect.sleep(tick).pipe(
+    /** Runs forever. Updates every minute how long users have been in their states. */
+    keepDurationsCurrent: Effect.sleep(updateIntervalMs).pipe(
       Effect.andThen(serverNow(loggedUser)),
       Effect.flatMap((now) => data.update((states) => ({ ...states, now }))),
       Effect.forever,

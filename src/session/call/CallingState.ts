@@ -4,12 +4,13 @@ import type { CallSessionId } from '../../messages/shared/Ids';
 
 export interface ActiveCall {
   readonly info: FullCallInfo;
-  /** When the app last received news of the call, in Unix milliseconds. The durations in `info` date from then. */
+  /** When the app received `info`, in Unix milliseconds. The durations in `info` were measured at that time. */
   readonly since: number;
+  /** The user's leg of the call. A leg is one party's connection to a call. */
   readonly leg: CallLegId;
 }
 
-/** The leg of a call that is being dialled, until the service has assigned the real one. */
+/** Used as the leg of a call that is still being dialled, until the service assigns the real leg. */
 export const placeholderLeg: CallLegId = {
   sessionId: '13814002-1dd2-11b2-8310-df8a08f73ec0' as CallSessionId,
   tag: 'i',

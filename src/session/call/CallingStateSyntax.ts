@@ -28,7 +28,7 @@ export const isDialling = ({ leg }: ActiveCall): boolean => isDeepEqual(leg, pla
 export const findCall = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
   calls.find((call) => isDeepEqual(call.leg, leg));
 
-/** The calls to show, newest first. A changed call keeps its position, so that nobody taps the wrong one. */
+/** The calls to show, newest first. Updates do not change the order, so that the user does not tap the wrong call. */
 export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
   calls.filter((call) => !isDialling(call)).sort((a, b) => compareIds(b.leg.sessionId, a.leg.sessionId));
 
@@ -46,7 +46,7 @@ const filterCalls = (state: CallingState, wanted: (call: ActiveCall) => boolean)
 export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =>
   filterCalls(state, (call) => !isDeepEqual(call.leg, leg));
 
-/** Sets the name of the other party, unless the phone has reported one. */
+/** Sets the name of the other party, unless the phone has reported a name. */
 const addPartyName = (call: ActiveCall, otherPartyName: string): ActiveCall =>
   call.info.otherPartyName ? call : { ...call, info: { ...call.info, otherPartyName } };
 
@@ -61,8 +61,8 @@ const findOtherParty = ({ otherPartyContactId, otherPartyUserId }: FullCallInfo)
 };
 
 /**
- * Adds or updates a call, and removes the placeholder from dialling. If the phone reports no name for the other party,
- * the name that was dialled or looked up stays.
+ * Adds or updates a call. If the user has dialled the call, removes its placeholder. If the phone does not report the
+ * other party's name, keeps the name that the app already knows.
  */
 export const storeCall = (state: CallingState, call: ActiveCall): CallingState => {
   const { info, leg } = call;
@@ -74,7 +74,7 @@ export const storeCall = (state: CallingState, call: ActiveCall): CallingState =
   return change(state, { calls: [stored, ...others.calls] });
 };
 
-/** Sets a contact's name in all calls for which the phone has reported none. */
+/** Sets a contact's name in all calls with that contact, unless the phone has reported a name. */
 export const setContactName = (state: CallingState, contactId: ContactId, otherPartyName: string): CallingState =>
   change(state, {
     calls: state.calls.map((call) =>
@@ -90,8 +90,8 @@ export const addPlaceholder = (state: CallingState, call: Omit<ActiveCall, 'leg'
   change(state, { calls: [{ ...call, leg: placeholderLeg }, ...state.calls] });
 
 /**
- * Gives a dialled call the leg that the service has assigned. Only removes the placeholder if the phone has already
- * reported the call, or even its end.
+ * Turns the placeholder of a dialled call into the real call, once the service has assigned its id. If the phone has
+ * already reported that call, only removes the placeholder.
  */
 export const assignCallSession = (state: CallingState, party: CallEndPoint, leg: CallLegId): CallingState =>
   findCall(state, leg) || !state.calls.some(isPlaceholderFor(party))

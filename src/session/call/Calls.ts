@@ -35,7 +35,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
   const { addressBook, callService, navigator, routing } = runtime;
   const calls = state.part('calling');
 
-  /** The name of a party, or an empty text if it is unknown. */
+  /** The name of a party, or an empty string if the name is unknown. */
   const endPointName = (party: CallEndPoint): Effect.Effect<string, RequestFailure> =>
     Effect.suspend(() => {
       const main = state.now();
@@ -62,7 +62,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
 
   /** The calls that the phone has reported as transferred. */
   const transferredCalls = new Set<CallSessionId>();
-  const report = (info: FullCallInfo, tag: string) =>
+  const applyReport = (info: FullCallInfo, tag: string) =>
     Effect.gen(function* () {
       if (info.transferredTo !== undefined) transferredCalls.add(info.sessionId);
       const leg: CallLegId = { sessionId: info.sessionId, tag };
@@ -83,8 +83,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     });
 
   /**
-   * Dials. If the response is lost, the call still counts as begun once the app has a new call, or the user is in a
-   * call on their mobile phone.
+   * Sends a dial request. If the response is lost, the request still succeeds if a new call appears in the app, or if
+   * the user starts a call on their mobile phone.
    */
   const dialReliably = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
     const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
@@ -120,7 +120,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
 
   const hangUpHere = (leg: CallLegId) =>
     Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), removeCall(leg));
-  /** Ends a call at the service. Fails if that does not work, so that the call stays on screen for a retry. */
+  /** Ends a call on the server. Fails if the request fails, so that the call stays on screen and the user can retry. */
   const releaseCall = (leg: CallLegId) =>
     Effect.catch(
       confirmByPush(
@@ -165,9 +165,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         if (isAwaited) yield* show(leg);
       }),
 
-    /** Processes the phone's report of a call. The first report opens the call's screen. */
-    report,
-    /** Processes a push message about a call, if there is no native call module that reports calls. */
+    /** Handles a call event from the native call module or its replacement. A new call opens its screen. */
+    applyReport,
+    /** Handles a push message about a call. Does nothing if a native call module reports the calls. */
     applyPush: (news: CallPush) =>
       Effect.suspend(() => {
         if (!fallbackCallTracker) return Effect.void;
@@ -175,16 +175,17 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         const call = FullCallInfo.write(info);
         if (call instanceof JsonFailure) return Effect.fail(call);
         const { sessionId, localPartyLeg, transferredTo, released } = news;
-        fallbackCallTracker.followCall(call as never, localPartyLeg);
-        // `transfer` releases the call too, but not if the user went offline before the response arrived.
-        const isOver =
+        fallbackCallTracker.updateCall(call as never, localPartyLeg);
+        // Usually `transfer` releases the call. It cannot if the user went offline before the response arrived.
+        const isTransferred =
           info.transferredTo !== undefined &&
           !released &&
           !isDeepEqual(transferredTo, { __tpe: 'UserEndPoint', userId });
-        return isOver ? releaseTransferredCall(sessionId) : Effect.void;
+        return isTransferred ? releaseTransferredCall(sessionId) : Effect.void;
       }),
     /**
-     * Removes calls that ended while the app was disconnected: after a reconnect, the server pushes only ongoing ones.
+     * Removes the calls that ended while the app was disconnected. After a reconnect, the server pushes all ongoing
+     * calls, so any other call must have ended.
      */
     removeEndedCalls: Effect.gen(function* () {
       const connectedAt = yield* Clock.currentTimeMillis;
@@ -201,14 +202,14 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     removeCall,
     hangUp: (leg: CallLegId) => Effect.andThen(fallbackCallTracker ? releaseCall(leg) : Effect.void, hangUpHere(leg)),
     /**
-     * Ends the calls at log-out, so that the next user does not see them. A call that was begun on another device of
-     * the user continues there.
+     * Ends all calls when the user logs out, so that the next user does not see them. Calls that the user started on
+     * another device continue there.
      */
     endAll: Effect.suspend(() =>
       Effect.forEach(
         CallingStateSyntax.shownCalls(state.now().calling),
         ({ leg }) => {
-          const released = fallbackCallTracker?.isFromHere(leg.sessionId)
+          const released = fallbackCallTracker?.isLocalCall(leg.sessionId)
             ? Effect.timeout(routing.call.release(leg.sessionId), releaseTimeout)
             : Effect.void;
           return Effect.ignore(Effect.andThen(hangUpHere(leg), released));
@@ -224,7 +225,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
       Effect.tap(
         requestTransfer(sessionId, routing.call.transfer(sessionId, to), () => transferredCalls.has(sessionId)),
-        (isOver) => (isOver ? releaseTransferredCall(sessionId) : Effect.void),
+        (isTransferred) => (isTransferred ? releaseTransferredCall(sessionId) : Effect.void),
       ),
   };
 };

@@ -22,7 +22,7 @@ const otherParty = (party: CallEndPoint, abId: AddressBookId, name: string | und
   };
 };
 
-/** Describes a call that is being dialled, as a phone would report it. */
+/** Describes a call that is being dialled, in the format in which phones report calls. */
 export const describeDialledCall = (
   party: CallEndPoint,
   { abId, sessionId, name }: { readonly abId: AddressBookId; readonly sessionId: CallSessionId; readonly name: string },
@@ -36,16 +36,19 @@ export const describeDialledCall = (
   ...otherParty(party, abId, name),
 });
 
-/** Converts a push message about a call to what a phone would report. Leaves out the names of contacts. */
+/**
+ * Converts a push message about a call to the format in which phones report calls. Leaves out the names of contacts,
+ * which have to be requested from the server.
+ */
 export const toFullCallInfo = (
   { addressBook, configuration, userAuxTeam }: MainScreenState,
-  { sessionId, outgoing, ringing, connected, held, released, ...told }: CallPush,
+  { sessionId, outgoing, ringing, connected, held, released, ...push }: CallPush,
 ): FullCallInfo => {
   const nameOf = (party: CallEndPoint | undefined) => {
     const user = party?.__tpe === 'UserEndPoint' && userAuxTeam.users.get(party.userId);
     return user ? UserInfoSyntax.fullName(user) : undefined;
   };
-  const transferredFrom = nameOf(told.transferredFrom);
+  const transferredFrom = nameOf(push.transferredFrom);
   return {
     sessionId,
     outgoing,
@@ -54,10 +57,10 @@ export const toFullCallInfo = (
     hashTags: [],
     ...(connected !== undefined && { connected }),
     ...(held !== undefined && { held }),
-    ...otherParty(told.otherParty, addressBook.addressBookId, nameOf(told.otherParty)),
-    // Set only if the user has transferred the call from here, even to a party without a known name.
-    ...(told.transferredTo && !told.remoteTransfer && { transferredTo: nameOf(told.transferredTo) ?? '' }),
+    ...otherParty(push.otherParty, addressBook.addressBookId, nameOf(push.otherParty)),
+    // Set only if the user has transferred the call here, not remotely. Empty if the new party's name is unknown.
+    ...(push.transferredTo && !push.remoteTransfer && { transferredTo: nameOf(push.transferredTo) ?? '' }),
     ...(transferredFrom && { transferredFrom }),
-    skills: new Set([...told.skills].flatMap((id) => configuration.skills.get(id) ?? [])),
+    skills: new Set([...push.skills].flatMap((id) => configuration.skills.get(id) ?? [])),
   };
 };

@@ -4,7 +4,7 @@ import type { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { UnsentMessages } from '../../services/outbox/UnsentMessages';
 
-/** A chat that was opened since sign-in: its latest messages, the user's draft and unsent messages. */
+/** A chat between colleagues: its latest messages, and the user's draft and unsent messages. */
 export interface ChatState extends RecentList<ClientRoomMessage>, UnsentMessages<ClientMessageContent> {
   /** In a private room, `from` is the signed-in user. */
   readonly room: RoomId;

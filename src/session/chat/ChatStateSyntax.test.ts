@@ -7,7 +7,7 @@ import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSynta
 import * as Syntax from './ChatStateSyntax';
 
 const room: RoomId = { __tpe: 'UserPrivateRoom', from: 'me' as UserId, to: 'eva' as UserId };
-/** As texts, these ids sort in the opposite order. */
+/** An id that is newer the higher `n` is. Sorting these ids as strings would reverse their order. */
 const id = (n: number) =>
   `${String(99 - n).padStart(8, '0')}-${String(n).padStart(4, '0')}-1000-8000-000000000000` as ClientRoomMessageId;
 const message = (n: number): ClientRoomMessage => ({

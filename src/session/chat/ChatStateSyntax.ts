@@ -12,14 +12,14 @@ export const messageOrder: RecentList.RecentListOrder<ClientRoomMessage> = {
   pageSize: 20,
 };
 
-/** Opens a chat. Shows the newest page already loaded, and marks newer messages as missed so that they are fetched. */
+/** Opens a chat. Keeps the newest page of loaded messages. Marks newer ones as missed, so that the app loads them. */
 export const open = (chat: ChatState | undefined, room: RoomId): ChatState =>
   chat
     ? RecentList.markMissed(RecentList.keepNewest(chat, messageOrder.pageSize))
     : { room, ...RecentList.markOlderLoading(RecentList.emptyRecentList), ...noUnsentMessages };
 
 export const addPushedMessage = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
-  RecentList.addPushed(UnsentMessagesSyntax.removePending(chat, clientId), msg, messageOrder);
+  RecentList.addPushedItem(UnsentMessagesSyntax.removePending(chat, clientId), msg, messageOrder);
 
 /** The part of a chat to save on the device: the draft and the unsent messages, or undefined if there are none. */
 export const keepUnsentMessages = (chat: ChatState): ChatState | undefined => {

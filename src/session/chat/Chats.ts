@@ -32,7 +32,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeTakeLatest<RoomIdSyntax.ChatId>();
   const latestLoad = makeTakeLatest<string>();
-  /** Chats whose last typing request is still running. Further key presses there send nothing, to save bandwidth. */
+  /** Chats whose typing report is still being sent. To save bandwidth, further key presses send no other report. */
   const chatsReportingTyping = new Set<RoomIdSyntax.ChatId>();
 
   const messages = state.part('messaging');
@@ -51,9 +51,9 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     getList: (id) => messages.now().chats.get(id)!,
     change: changeChatById,
     requestPage: (id, before) => routing.history(findRoom(id), before?.id, ChatStateSyntax.messageOrder.pageSize),
-    applyNewItems: (chat, asked, news) => {
+    applyNewItems: (chat, chatAtRequest, news) => {
       const own = news.filter(({ from }) => from === userId);
-      return UnsentMessagesSyntax.matchStoredMessages(chat, asked, own);
+      return UnsentMessagesSyntax.matchStoredMessages(chat, chatAtRequest, own);
     },
   });
 
@@ -67,11 +67,12 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         : Effect.tapError(routing.sendFile(findRoom(chat), id as ClientRoomMessageId, content), ({ message }) =>
             Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
           ),
-    findSentMessages: pages.refreshNewest,
+    confirmSentMessages: pages.refreshNewest,
   };
 
   /**
-   * Retries a request until the service responds, and stores the result. Loading the chat again cancels the request.
+   * Retries a request until it succeeds or is refused, and stores the result. A newer request for the same data of the
+   * chat cancels the earlier one.
    */
   const loadWithRetry = <A>(
     room: RoomId,
@@ -133,7 +134,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       Effect.flatMap(newId, (id) =>
         changeChat(room, (chat) => UnsentMessagesSyntax.queueMessages(chat, { id, content })),
       ),
-    /** Sends the text of the input. It appears in the chat immediately. */
+    /** Sends the text that the user has typed. It appears in the chat immediately. */
     sendDraft: (room: RoomId, text: string) =>
       Effect.flatMap(newId, (id) =>
         changeChat(room, (chat) =>
@@ -145,7 +146,8 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       ),
     change: changeChat,
     /**
-     * Tells the others in the chat that the user is typing. Does nothing while offline: only connected users are shown.
+     * Tells the others in the chat that the user is typing. Does nothing while the app is offline, because the service
+     * only shows connected users as typing.
      */
     reportTyping: (room: RoomId) =>
       Effect.suspend(() => {
@@ -157,7 +159,10 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           Effect.sync(() => chatsReportingTyping.delete(id)),
         );
       }),
-    /** Marks a chat as read up to a message once the app is in the foreground. A later call replaces a waiting one. */
+    /**
+     * Marks a chat as read up to a message. If the app is in the background, waits until it returns to the foreground.
+     * The next call for the same chat cancels the previous one.
+     */
     markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
       const mark = Effect.andThen(
         routing.markRead(room, messageId),

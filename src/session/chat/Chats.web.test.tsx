@@ -1,12 +1,12 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import type { RoomId } from '../../messages/messaging/RoomId';
 import type { ChatState } from './ChatState';
 
-quietLog();
+silenceConsole();
 
 const text = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
@@ -24,7 +24,7 @@ const twoInChat = Effect.gen(function* () {
       room,
       chat,
       write: (content: string) => session.chats.sendContent(room, text(content)),
-      /** Waits until the chat ends with these texts and no message is pending. */
+      /** Waits until these are the last messages of the chat and no message is pending. */
       sees: (...expected: readonly string[]) =>
         until(() => {
           const { items, pending } = chat();

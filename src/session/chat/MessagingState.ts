@@ -8,17 +8,18 @@ import type { ChatState } from './ChatState';
 import type { Notification, RoomNotification } from './Notification';
 
 /**
- * Users who are typing. Every ten seconds, `WentOn` becomes `Began`, and users marked `Began` are removed. Once the
- * message is `Sent`, its author no longer counts as typing.
+ * Users who are typing. `Began` is set when a user starts typing, `WentOn` when they continue. Every ten seconds,
+ * `WentOn` is set back to `Began`, and other marks are removed. `Sent` means that the user has sent the message, and is
+ * no longer shown as typing.
  */
 export type TypingMarks = ReadonlyMap<UserId, 'Began' | 'WentOn' | 'Sent'>;
 /** The last message that each user has read. */
 export type ReadMarks = ReadonlyMap<UserId, ClientRoomMessageId>;
 export type MessagePublished = Member<typeof ClientMessageUpdate, 'MessagePublished'>;
 
-/** Chats between colleagues. Private ones are keyed by the other user, group chats by their room. */
+/** Chats between colleagues. Private chats are keyed by the other user, group chats by their room. */
 export interface MessagingState {
-  /** The chats that were opened since sign-in, and those with unsent text from before. */
+  /** The chats that were opened since sign-in, and chats with drafts or unsent messages from an earlier session. */
   readonly chats: ReadonlyMap<RoomIdSyntax.ChatId, ChatState>;
   readonly privateTyping: TypingMarks;
   readonly roomTyping: ReadonlyMap<RoomGroupId, TypingMarks>;

@@ -13,27 +13,23 @@ const toMe = { __tpe: 'UserPrivateRoom', from: eva, to: me } as const;
 const idOf = (n: string) => `0000000${n}-0000-1000-8000-000000000000` as ClientRoomMessageId;
 const message = (n: string, roomId: RoomId, from: UserId) => ({ id: idOf(n), roomId, from }) as MessagePublished['msg'];
 const publish = (id: string, roomId: RoomId, from: UserId) => (state: MessagingState) =>
-  Syntax.messagePublished(
+  Syntax.addPublishedMessage(
     state,
     { __tpe: 'MessagePublished', msg: message(id, roomId, from), clientId: message(id, roomId, from).id },
     me,
   );
 const read = (n: string, by: UserId) => (state: MessagingState) =>
-  Syntax.roomMessageRead(state, { __tpe: 'RoomMessageRead', room, by, lastMessageId: idOf(n) }, me);
+  Syntax.applyRoomRead(state, { __tpe: 'RoomMessageRead', room, by, lastMessageId: idOf(n) }, me);
 const readEva = (n: string) => (state: MessagingState) =>
-  Syntax.privateMessageRead(state, { __tpe: 'PrivateMessageRead', from: eva, by: me, lastMessageId: idOf(n) });
+  Syntax.applyPrivateRead(state, { __tpe: 'PrivateMessageRead', from: eva, by: me, lastMessageId: idOf(n) });
 const invite = (state: MessagingState) =>
-  Syntax.userInvited(state, { __tpe: 'UserInvited', room, userId: me, invitedBy: eva, label: 'Sales' });
+  Syntax.addInvitation(state, { __tpe: 'UserInvited', room, userId: me, invitedBy: eva, label: 'Sales' });
 const subscription = (userId: UserId, subscribed: boolean) => (state: MessagingState) =>
-  Syntax.userSubscriptionChanged(
-    state,
-    { __tpe: 'UserSubscriptionChanged', room, userId, subscribed, moderator: false },
-    me,
-  );
+  Syntax.changeMembership(state, { __tpe: 'UserSubscriptionChanged', room, userId, subscribed, moderator: false }, me);
 const answer = (accepted: boolean) => (state: MessagingState) =>
   Syntax.applyInvitationAnswer(state, { roomId: room, roomName: 'Sales', accepted });
 
-/** The rows of the chat tab as texts: the unread count and the message, or the invitation. */
+/** The rows of the chat tab. `2 8` means two unread messages, with message 8 shown. `to Sales` is an invitation. */
 const rows = ({ privateUnread, roomNotifications }: MessagingState) =>
   [...privateUnread.values(), ...roomNotifications.values()].map((row) =>
     row.__tpe === 'RoomInvitation' ? `to ${row.label}` : `${row.count} ${row.message.id[7]}`,
@@ -68,7 +64,7 @@ test.each([toMe, inRoom])('removes a chat from the unread ones once its newest m
 
 test('replaces all unread counts and invitations with a snapshot', () => {
   const info: RoomInfo = { room, label: 'Sales', moderator: false, owner: false };
-  const state = Syntax.messagingStateUpdate(
+  const state = Syntax.applySnapshot(
     publish('1', toMe, eva)(invite(initialMessagingState)),
     {
       __tpe: 'MessagingStateUpdate',
@@ -81,7 +77,7 @@ test('replaces all unread counts and invitations with a snapshot', () => {
     me,
   );
   expect(rows(state)).toEqual(['2 8', '4 9']);
-  // Only the newest of the unread messages is known, so reading an older one changes nothing.
+  // The snapshot contains only message 9, the newest unread message. So reading message 7 changes nothing.
   const loud: RoomId = { __tpe: 'SubscribedRoom', room: 'loud' as RoomGroupId };
   expect(['7', '9'].map((n) => rows(Syntax.markMessagesSeen(state, loud, idOf(n))))).toEqual([['2 8', '4 9'], ['2 8']]);
 });
@@ -89,9 +85,9 @@ test('replaces all unread counts and invitations with a snapshot', () => {
 test('adds and removes rooms as the user joins and leaves them', () => {
   const joined = subscription(me, true)(answer(true)(initialMessagingState));
   const renaming = { __tpe: 'RoomUpdated', room, label: 'Support', archived: false } as const;
-  const renamed = Syntax.roomUpdated(joined, { ...renaming, owner: me }, me);
+  const renamed = Syntax.updateRoom(joined, { ...renaming, owner: me }, me);
   expect(renamed.rooms.get(room)).toEqual({ room, label: 'Support', moderator: false, owner: true });
-  expect(Syntax.roomUpdated(renamed, renaming, me).rooms.get(room)?.owner).toBe(true);
+  expect(Syntax.updateRoom(renamed, renaming, me).rooms.get(room)?.owner).toBe(true);
   const left = subscription(me, false)(subscription(eva, true)(renamed));
   expect([left.rooms.size, left.roomMembers.get(room)]).toEqual([0, new Set([eva])]);
 });

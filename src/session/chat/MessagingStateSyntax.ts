@@ -43,17 +43,17 @@ export const openChat = (state: MessagingState, room: RoomId, me: UserId): Messa
   return changeField(state, 'chats', (chats) => withEntry(chats, id, ChatStateSyntax.open(chats.get(id), room)));
 };
 
-/** Marks messages as missed in all chats, because none were pushed while the app was disconnected. */
+/** Marks messages as missed in all chats, because the server pushes no messages while the app is disconnected. */
 export const markMessagesMissed = (state: MessagingState): MessagingState =>
   changeField(state, 'chats', (chats) => mapValues(chats, RecentList.markMissed));
 
-export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
+export const addPublishedMessage = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;
   const { roomId } = msg;
-  const told = changeChat(state, RoomIdSyntax.toChatId(roomId, me), (chat) =>
+  const withMessage = changeChat(state, RoomIdSyntax.toChatId(roomId, me), (chat) =>
     ChatStateSyntax.addPushedMessage(chat, published),
   );
-  const next = changeTyping(told, roomId, (marks) =>
+  const next = changeTyping(withMessage, roomId, (marks) =>
     marks.has(msg.from) ? withEntry(marks, msg.from, 'Sent') : marks,
   );
   if (roomId.__tpe === 'UserPrivateRoom') {
@@ -76,9 +76,10 @@ export const messagePublished = (state: MessagingState, published: MessagePublis
 };
 
 /**
- * Replaces rooms, unread counts and invitations with the server's snapshot. Current invitations are pushed separately.
+ * Replaces all rooms and unread messages with the server's snapshot. Removes all invitations too, because the server
+ * pushes the current ones again after the snapshot.
  */
-export const messagingStateUpdate = (
+export const applySnapshot = (
   state: MessagingState,
   { rooms, privateUnread }: Pushed<'MessagingStateUpdate'>,
   me: UserId,
@@ -98,7 +99,7 @@ export const messagingStateUpdate = (
     ),
   });
 
-/** Moves a read mark forward, never back: a response may be older than a push message that has overtaken it. */
+/** Moves a read mark forward, but never back, because a slow response may be older than the last push message. */
 const advanceReadMark = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId: ClientRoomMessageId) => {
   const before = marks.get(by);
   return before && compareIds(before, messageId) > 0 ? marks : withEntry(marks, by, messageId);
@@ -110,19 +111,21 @@ export const markMessagesSeen = (
   room: RoomId,
   messageId: ClientRoomMessageId,
 ): MessagingState => {
-  const left = (before: RoomNotification) => {
+  const dropSeenMessages = (before: RoomNotification) => {
     const unread = before.unread.filter(({ id }) => compareIds(id, messageId) > 0);
     if (unread.length === before.unread.length) return before;
     return unread.length > 0 ? makeNotification(before.room, unread, unread.length) : undefined;
   };
   return RoomIdSyntax.isPrivate(room)
-    ? changeField(state, 'privateUnread', (all) => changeEntry(all, room.to, left))
+    ? changeField(state, 'privateUnread', (all) => changeEntry(all, room.to, dropSeenMessages))
     : changeField(state, 'roomNotifications', (all) =>
-        changeEntry(all, room.room, (before) => (before.__tpe === 'RoomInvitation' ? before : left(before))),
+        changeEntry(all, room.room, (before) =>
+          before.__tpe === 'RoomInvitation' ? before : dropSeenMessages(before),
+        ),
       );
 };
 
-export const privateMessageRead = (
+export const applyPrivateRead = (
   state: MessagingState,
   { from, by, lastMessageId }: Pushed<'PrivateMessageRead'>,
 ): MessagingState =>
@@ -132,7 +135,7 @@ export const privateMessageRead = (
     (reads) => advanceReadMark(reads, by, lastMessageId),
   );
 
-export const roomMessageRead = (
+export const applyRoomRead = (
   state: MessagingState,
   { room, by, lastMessageId }: Pushed<'RoomMessageRead'>,
   me: UserId,
@@ -146,7 +149,7 @@ export const roomMessageRead = (
 const withoutInvitation = (state: MessagingState, room: RoomGroupId): MessagingState['roomNotifications'] =>
   filterEntries(state.roomNotifications, (before) => before.__tpe !== 'RoomInvitation' || before.room !== room);
 
-export const userSubscriptionChanged = (
+export const changeMembership = (
   state: MessagingState,
   { room, userId, subscribed }: Pushed<'UserSubscriptionChanged'>,
   me: UserId,
@@ -160,14 +163,17 @@ export const userSubscriptionChanged = (
   });
 };
 
-export const userInvited = (state: MessagingState, { room, invitedBy, label }: Pushed<'UserInvited'>): MessagingState =>
+export const addInvitation = (
+  state: MessagingState,
+  { room, invitedBy, label }: Pushed<'UserInvited'>,
+): MessagingState =>
   changeField(state, 'roomNotifications', (before) =>
     withEntry(before, room, { __tpe: 'RoomInvitation', room, invitedBy, label }),
   );
 
 const newRoom = (room: RoomGroupId, label: string): RoomInfo => ({ room, label, moderator: false, owner: false });
 
-export const roomUpdated = (
+export const updateRoom = (
   state: MessagingState,
   { room, label, owner }: Pushed<'RoomUpdated'>,
   me: UserId,
@@ -209,7 +215,7 @@ const changeTyping = (state: MessagingState, room: RoomId, by: (marks: TypingMar
 export const findTypingUsers = (state: MessagingState, room: RoomId): ReadonlySet<UserId> =>
   new Set([...typingMarksOf(state, room)].flatMap(([userId, mark]) => (mark === 'Sent' ? [] : userId)));
 
-/** Whether the user has a typing mark, and thus a timer that will remove it. */
+/** Whether the user has a typing mark. If so, a timer that removes the mark is already running. */
 export const hasTypingMark = (state: MessagingState, { roomId, userId }: Typist): boolean =>
   typingMarksOf(state, roomId).has(userId);
 
@@ -226,7 +232,7 @@ export const expireTyping = (state: MessagingState, { roomId, userId }: Typist):
 
 type Reads = readonly (readonly [UserId, ClientRoomMessageId])[];
 
-/** Stores the read marks of a private chat. Ignores them unless both users have one. */
+/** Stores the read marks of a private chat. Does nothing unless both users have a read mark. */
 export const storePrivateReads = (state: MessagingState, partner: UserId, reads: Reads, me: UserId): MessagingState => {
   const marks = new Map(reads);
   const [theirs, own] = [marks.get(partner), marks.get(me)];

@@ -6,10 +6,11 @@ import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 export interface RoomNotification {
   readonly __tpe: 'RoomNotification';
   readonly room: RoomId;
-  /** The message to show: the newest unread one of a private chat, the oldest unread one of a group chat. */
+  /** The message to show: in a private chat the newest unread message, in a group chat the oldest. */
   readonly message: ClientRoomMessage;
   /**
-   * The known unread messages, oldest first. For those from before the connection, the server sends only the newest.
+   * The unread messages that the app has received, oldest first. When the app connects, the server sends only the
+   * newest unread message of each chat. Later messages are all pushed.
    */
   readonly unread: readonly ClientRoomMessage[];
   /** The number of all unread messages, including those that are not in `unread`. */

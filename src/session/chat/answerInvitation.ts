@@ -20,7 +20,7 @@ interface Answer {
  */
 export const makeAnswerInvitation = ({ runtime, state, untilOutcomeKnown }: SessionContext) => {
   const { subscribe, unsubscribe } = runtime.routing.messaging;
-  const answering = new Set<RoomGroupId>();
+  const roomsBeingAnswered = new Set<RoomGroupId>();
   const currentScreens = () => {
     const { navigationState, taskNotifications } = state.now();
     return [navigationState, taskNotifications.drawerOpen];
@@ -28,9 +28,9 @@ export const makeAnswerInvitation = ({ runtime, state, untilOutcomeKnown }: Sess
   return (answer: Answer): Effect.Effect<boolean, RequestFailure> =>
     Effect.suspend(() => {
       const { roomId, accepted } = answer;
-      if (answering.has(roomId)) return Effect.succeed(false);
+      if (roomsBeingAnswered.has(roomId)) return Effect.succeed(false);
       const from = currentScreens();
-      answering.add(roomId);
+      roomsBeingAnswered.add(roomId);
       const applyAnswer = (given: Answer) =>
         state.part('messaging').update((messaging) => MessagingStateSyntax.applyInvitationAnswer(messaging, given));
       const isInvited = ({ messaging }: MainScreenState) =>
@@ -46,7 +46,7 @@ export const makeAnswerInvitation = ({ runtime, state, untilOutcomeKnown }: Sess
         Effect.tapError(({ reason }) =>
           reason === 'Overtaken' ? applyAnswer({ ...answer, accepted: false }) : Effect.void,
         ),
-        Effect.ensuring(Effect.sync(() => answering.delete(roomId))),
+        Effect.ensuring(Effect.sync(() => roomsBeingAnswered.delete(roomId))),
         Effect.andThen(
           Effect.suspend(() => {
             if (!accepted || !isDeepEqual(currentScreens(), from)) return Effect.succeed(accepted);

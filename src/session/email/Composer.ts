@@ -19,14 +19,18 @@ import { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '.
 /** A recipient of an e-mail: a contact, and one of that contact's addresses. */
 const Recipient = tuple(ContactId, text);
 export type Recipient = Type<typeof Recipient>;
-/** Recipients by kind. A kind without recipients has no entry. */
+/** Recipients by kind, such as `Cc`. A kind without recipients has no entry. */
 const Recipients = map(DestinationType, array(Recipient));
 
-/** An e-mail whose response was lost, or is still awaited. The service may have sent it. */
+/** A request to send an e-mail that has got no response so far. The service may already have sent the e-mail. */
 const Unanswered = record('Unanswered', {
   request: MailSendRequest,
-  /** The user's e-mails that the task already had. A new one with the same text must be this e-mail. */
+  /** The user's earlier e-mails in the task. A new one with the same text proves that this e-mail was sent. */
   before: set(CommunicationMessageId),
+  /**
+   * The latest time, by the device's clock, at which the request may still reach the service. 0 if the e-mail does not
+   * belong to a task, because the app then cannot check whether it was sent.
+   */
   mayArriveUntil: withDefault(instant, 0),
 });
 
@@ -36,7 +40,8 @@ const Delivery = taggedUnion('Delivery', {
   /** The response was lost. The app is checking whether the e-mail was sent, and must not resend it meanwhile. */
   Looking: { unanswered: Unanswered },
   /**
-   * The response was lost, and the e-mail may or may not have been sent. With `notFound`, it was missing from its task.
+   * The response was lost, so the e-mail may or may not have been sent. `notFound` is set if the app has looked for the
+   * e-mail in its task, but has not found it.
    */
   Doubtful: { unanswered: Unanswered, notFound: optional(boolean) },
   Sent: {},

@@ -13,7 +13,7 @@ export interface OpenEmail {
 }
 
 export interface EmailState {
-  /** The e-mails that are open for reading or being replied to. */
+  /** The e-mails that are open for reading, being replied to or being forwarded. */
   readonly displayed: ReadonlyMap<CommunicationMessageId, OpenEmail>;
   /** The open composers. The topmost one comes last. */
   readonly composers: ReadonlyMap<ComposerId, Composer>;

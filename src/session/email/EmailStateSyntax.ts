@@ -6,7 +6,7 @@ import type { ComposerId } from '../../services/navigation/Route';
 import type { Composer, ComposerChoice, Recipient } from './Composer';
 import type { EmailState, OpenEmail } from './EmailState';
 
-export const display = (state: EmailState, mailId: CommunicationMessageId, email: OpenEmail): EmailState =>
+export const storeOpenEmail = (state: EmailState, mailId: CommunicationMessageId, email: OpenEmail): EmailState =>
   changeField(state, 'displayed', (displayed) => withEntry(displayed, mailId, email));
 
 export const openComposer = (
@@ -69,7 +69,7 @@ interface SelectedEmail {
   readonly contactId?: ContactId;
 }
 /** Turns addresses into recipients. Skips addresses without a contact, because every recipient is a contact. */
-export const makeRecipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
+export const toRecipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
   selected.reduce<ComposerChoice>(
     (choice, { direction, address, contactId }) =>
       contactId ? addRecipient(choice, direction, [contactId, address]) : choice,

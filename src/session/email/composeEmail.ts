@@ -9,7 +9,7 @@ import * as EmailStateSyntax from './EmailStateSyntax';
 
 const openingLock = Semaphore.makeUnsafe(1);
 
-/** Opens a composer on top of all open ones, which keep their content. A double press opens only one. */
+/** Opens a new composer. Other open composers keep their content. A double tap opens only one composer. */
 export const composeEmail = (
   { state, userId, runtime }: SessionContext,
   about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>,
@@ -29,5 +29,5 @@ export const openNewEmailTo = (session: SessionContext, contactId: ContactId, ad
   composeEmail(
     session,
     { forward: false },
-    { recipients: EmailStateSyntax.makeRecipients([{ direction: 'To', address, contactId }]) },
+    { recipients: EmailStateSyntax.toRecipients([{ direction: 'To', address, contactId }]) },
   );

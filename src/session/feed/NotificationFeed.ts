@@ -26,7 +26,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
   const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
     state.part('taskNotifications').modify((feed) => [by(feed), feed]);
 
-  /** Requests all ids at once. If that fails, retries in the background, so that the caller does not wait. */
+  /** Loads all items in one request. If it fails, retries in the background, so that the caller need not wait. */
   const loadOrRetryLater = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {
     const all = [...ids];
     const again = retryEachUntilSettled(all, ask, 'Unable to load what notifications are about');
@@ -57,7 +57,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       yield* Effect.all([...tasks, contacts], { concurrency: 'unbounded', discard: true });
     }),
   );
-  /** Loads the tasks and contacts that notifications are about. Until then, the feed is shown without them. */
+  /** Loads the tasks and contacts that notifications are about. Until they arrive, the feed is shown without them. */
   const loadRelated = (notifications: Notifications, before: TaskNotificationState) => {
     const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
     return loadTasksAndContacts(
@@ -71,13 +71,16 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
     Effect.gen(function* () {
       const page = yield* Effect.result(request);
       if (Result.isFailure(page)) {
-        return void (yield* update((feed) => TaskNotificationStateSyntax.pageFailed(feed, page.failure)));
+        return void (yield* update((feed) => TaskNotificationStateSyntax.markPageFailed(feed, page.failure)));
       }
       const notifications = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
       yield* loadRelated(page.success, notifications);
     });
   const latest = makeTakeLatest<'newest'>();
-  /** Loads the newest page. Cancels a running request, because one from before a reconnect may miss notifications. */
+  /**
+   * Loads the newest page. Cancels the previous request if it is still running: if it was sent before a reconnect, its
+   * response may lack the latest notifications.
+   */
   const loadNewest = Effect.andThen(
     update((feed) => change(feed, { pages: loadingPages })),
     latest('newest', loadPage(notification.newest(notificationPageSize))),
@@ -97,11 +100,11 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
     loadRelated,
     /** Loads the next page, or retries after a failure. */
     loadMore,
-    drawerOpened: Effect.flatMap(
+    openFeed: Effect.flatMap(
       update((feed) => change(feed, { drawerOpen: true })),
       ({ loaded }) => (loaded ? Effect.void : loadMore),
     ),
-    drawerClosed: Effect.asVoid(update(TaskNotificationStateSyntax.closeDrawer)),
+    closeFeed: Effect.asVoid(update(TaskNotificationStateSyntax.closeDrawer)),
 
     /**
      * Opens the task of a notification, or the e-mail it is about, and reports the notification as seen. If the screen
@@ -134,7 +137,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       if (!newest) return;
       yield* notification.markAllSeen(newest.notificationId);
     }),
-    /** Reports notifications about tasks as seen. The service marks a notification about a new comment separately. */
+    /** Reports notifications about tasks as seen. `comment` is about a new comment, which needs a different request. */
     markTasksSeen: (tasks: readonly SeenTask[], comment?: SeenTask) => {
       const seen = new Map(tasks.map((pair) => [pair.join(), pair]));
       if (comment) seen.delete(comment.join());

@@ -4,7 +4,7 @@ import type { ClientNotificationId, UserClientNotification } from '../../message
 import type { ContactId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 
-/** Notifications per page. A page with fewer is the last one. */
+/** Notifications per page. A page with fewer notifications is the last page. */
 export const notificationPageSize = 20;
 /** How many notifications are kept while the drawer is closed. */
 export const notificationKeep = 60;
@@ -17,11 +17,14 @@ export interface TaskNotificationState {
   readonly notifications: readonly UserClientNotification[];
   /** The tasks that the notifications are about. */
   readonly notificationTasks: ReadonlyMap<TaskId, ClientUserTask>;
-  /** The customers who own these tasks, by every id that a contact has had. */
+  /**
+   * The contacts who own the notifications' tasks. If contacts were merged, the resulting contact is also stored under
+   * their old ids.
+   */
   readonly ownerContacts: ReadonlyMap<ContactId, Contact>;
   /** All notifications up to this one count as seen. */
   readonly lastFullAck?: ClientNotificationId;
-  /** Set if `lastFullAck` arrived before the newest page. `unseenCount` then lacks what only that page contains. */
+  /** `unseenCount` was counted before the newest page was loaded. It is counted again when that page arrives. */
   readonly isCountIncomplete?: boolean;
   readonly drawerOpen: boolean;
   /** Whether the newest page was loaded since the last reconnect. */

@@ -8,7 +8,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { initialTaskNotificationState, type TaskNotificationState } from './TaskNotificationState';
 import * as Syntax from './TaskNotificationStateSyntax';
 
-/** An id made at this minute. As texts, these ids do not sort by time. */
+/** An id created at this minute. Sorting these ids as strings does not sort them by time. */
 const idAt = (minute: number) => {
   const ticks = (BigInt(minute) * 600_000_000n + 0x1e0_0000_0000_0000n).toString(16).padStart(15, '0');
   return `${ticks.slice(7)}-${ticks.slice(3, 7)}-1${ticks.slice(0, 3)}-8000-000000000000` as Id as ClientNotificationId;
@@ -41,19 +41,19 @@ test('lists each notification once, newest first, even if pages and push message
   expect(Syntax.addPushed(loaded(20, 1), note(21)).pages).toBe(morePages);
 });
 
-test('keeps a notification seen that was marked while a page was loading', () => {
-  const seen = Syntax.userSeenNotification(loaded(3, 1), { notificationId: idAt(2), seenBefore: false });
+test('keeps a seen mark that was set while a page was loading', () => {
+  const seen = Syntax.markSeen(loaded(3, 1), { notificationId: idAt(2), seenBefore: false });
   const state = Syntax.appendPage(seen, notes(3, 1));
   expect(state.notifications.map((notification) => notification.seen)).toEqual([false, true, false]);
 });
 
 test('counts notifications missed while disconnected, even if older ones are marked as seen meanwhile', () => {
   const anew = { ...Syntax.markOutdated(loaded(20, 1)), unseenCount: 25 };
-  const acknowledged = Syntax.userSeenNotification(anew, { notificationId: idAt(18), seenBefore: true });
+  const acknowledged = Syntax.markSeen(anew, { notificationId: idAt(18), seenBefore: true });
   expect(Syntax.appendPage(acknowledged, notes(25, 6)).unseenCount).toBe(7);
 });
 
-test('otherwise keeps the unseen count of the service when a page is loaded', () => {
+test('keeps the unseen count of the service when the newest page is loaded', () => {
   const told = { ...initialTaskNotificationState, unseenCount: 7, lastFullAck: idAt(18) };
   expect(Syntax.appendPage(told, notes(20, 1)).unseenCount).toBe(7);
 });
@@ -96,19 +96,19 @@ test.each<[string, (state: TaskNotificationState) => TaskNotificationState, numb
   ['a call progresses', (s) => Syntax.addPushed(s, note(6, { progress: true })), 3, [false, false, false, true, false]],
   [
     'one is seen',
-    (s) => Syntax.userSeenNotification(s, { notificationId: idAt(4), seenBefore: false }),
+    (s) => Syntax.markSeen(s, { notificationId: idAt(4), seenBefore: false }),
     2,
     [false, true, true, false],
   ],
   [
     'all up to one are seen',
-    (s) => Syntax.userSeenNotification(s, { notificationId: idAt(3), seenBefore: true }),
+    (s) => Syntax.markSeen(s, { notificationId: idAt(3), seenBefore: true }),
     1,
     [false, false, true, true],
   ],
   [
     'all are seen',
-    (s) => Syntax.userSeenNotification(s, { notificationId: idAt(5), seenBefore: true }),
+    (s) => Syntax.markSeen(s, { notificationId: idAt(5), seenBefore: true }),
     0,
     [true, true, true, true],
   ],

@@ -22,7 +22,7 @@ export const countUnseen = ({ unseenCount }: TaskNotificationState): number => M
 const countsAsUnseen = ({ seen, tpe }: UserClientNotification) =>
   !seen && !UserNotificationTypeSyntax.isCallStatusProgress(tpe);
 
-/** Marks all notifications up to `lastFullAck` as seen, and counts those that are left. */
+/** Marks all notifications up to `lastFullAck` as seen, and counts the remaining unseen notifications. */
 const markSeenUpTo = (state: TaskNotificationState, lastFullAck: ClientNotificationId): TaskNotificationState => {
   const notifications = state.notifications.map((notification) =>
     change(notification, { seen: isSeen({ lastFullAck }, notification) }),
@@ -50,8 +50,9 @@ export const markOutdated = (state: TaskNotificationState): TaskNotificationStat
   change(state, { loaded: false, pages: loadingPages });
 
 /**
- * Adds the newest page, which replaces everything older, or the page that precedes `before`. An older page is dropped
- * if the list has been trimmed or reloaded and no longer ends with `before`, since it would leave a gap.
+ * Adds the newest page, and drops all notifications that are older than that page. With `before`, adds the next older
+ * page instead, but only if the list still ends with `before`. Otherwise the list was trimmed or reloaded since the
+ * request, and there would be a gap.
  */
 export const appendPage = (
   state: TaskNotificationState,
@@ -71,10 +72,13 @@ export const appendPage = (
   return isCountIncomplete && lastFullAck ? markSeenUpTo(taken, lastFullAck) : taken;
 };
 
-export const pageFailed = (state: TaskNotificationState, failure: RequestFailure): TaskNotificationState =>
+export const markPageFailed = (state: TaskNotificationState, failure: RequestFailure): TaskNotificationState =>
   change(state, { pages: failedPages(failure) });
 
-/** Adds the tasks and contacts that notifications are about. A merged contact is stored under all of its former ids. */
+/**
+ * Adds the tasks and contacts that notifications are about. If contacts were merged, also stores the resulting contact
+ * under their old ids, because notifications may still refer to those.
+ */
 export const addRelated = (
   state: TaskNotificationState,
   tasks: readonly ClientUserTask[],
@@ -92,7 +96,7 @@ export const addRelated = (
 export const updateTask = (state: TaskNotificationState, task: ClientUserTask): TaskNotificationState =>
   changeField(state, 'notificationTasks', (tasks) => changeEntry(tasks, task.id, () => task));
 
-/** Drops all but the newest notifications, with the tasks and contacts that only the dropped ones were about. */
+/** Drops all but the newest notifications, and the tasks and contacts that are then no longer needed. */
 const trim = (state: TaskNotificationState): TaskNotificationState => {
   if (state.notifications.length <= notificationKeep) return state;
   const notifications = state.notifications.slice(0, notificationKeep);
@@ -124,7 +128,7 @@ export const closeDrawer = (state: TaskNotificationState): TaskNotificationState
   trim(change(state, { drawerOpen: false }));
 
 /** Marks a notification as seen, on this or another device. With `seenBefore`, marks all earlier ones too. */
-export const userSeenNotification = (
+export const markSeen = (
   state: TaskNotificationState,
   { notificationId, seenBefore }: { readonly notificationId: ClientNotificationId; readonly seenBefore: boolean },
 ): TaskNotificationState => {

@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { settled } from '../../../test/settled';
+import { untilSettled } from '../../../test/untilSettled';
 import { endOfDay, startOfDay } from '../../core/DateTimeUtil';
 import { Logger } from '../../core/Logger';
 import { pauseBeforeRetry } from '../../core/pause';
@@ -125,7 +125,7 @@ test('reconnects with a new token five seconds after losing the connection', () 
     }),
   ));
 
-test('retries every five seconds without a token, and immediately when the network changes', () =>
+test('retries every five seconds until it gets a token, and immediately when the network changes', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();
@@ -143,7 +143,7 @@ test('retries every five seconds without a token, and immediately when the netwo
         );
       yield* failFor([5, 5, 5, 5, 5]);
       changeNetwork();
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       yield* failFor([5, 5]);
       expect(error.mock.calls).toEqual(Array(7).fill(['Unable to retrieve HTTP token', 'ServerUnavailable']));
       yield* answer('a');
@@ -228,7 +228,7 @@ test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
     Effect.gen(function* () {
       const net = yield* connected;
       yield* happens(net);
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       yield* TestClock.adjust(later as '1 minute');
       expect(net.tokens).toHaveLength(anew ? 2 : 1);
       expect(yield* net.connectionId).toBe('first');
@@ -275,7 +275,7 @@ test('notices an unreachable service after two minutes of silence, even if the a
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
       yield* TestClock.adjust('5 seconds');
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
     }),
   ));
@@ -286,10 +286,10 @@ test('reports a silent connection that cannot be replaced, but uses it until a n
       const net = yield* connected;
       const [first] = net.sockets as [(typeof net.sockets)[0]];
       const refuse = (failure: string) =>
-        Effect.andThen(Deferred.fail(net.tokens.at(-1)!, failure as 'ServerUnavailable'), Effect.promise(settled));
+        Effect.andThen(Deferred.fail(net.tokens.at(-1)!, failure as 'ServerUnavailable'), Effect.promise(untilSettled));
       const doubt = Effect.gen(function* () {
         changeNetwork();
-        yield* Effect.promise(settled);
+        yield* Effect.promise(untilSettled);
         yield* TestClock.adjust('1 second');
       });
       yield* doubt;
@@ -307,7 +307,7 @@ test('reports a silent connection that cannot be replaced, but uses it until a n
       yield* refuse('ServerUnavailable');
       yield* TestClock.adjust('5 seconds');
       say(first, 'again');
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       expect(net.state.now()).not.toHaveProperty('connectionProblem');
       expect(waiting.pollUnsafe()).toMatchObject({ value: { count: 0 } }); // failed requests are retried at once
 
@@ -337,10 +337,10 @@ test('waits until a new connection has brought the state up to date, or fails wi
       const asking = Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
       yield* tellUsers;
       const first = yield* asking;
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       yield* net.answer('b');
       say(net.sockets[1]!, 'second');
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       expect(first.pollUnsafe()).toBeUndefined();
       yield* tellUsers;
       expect(Result.isSuccess(yield* Fiber.join(first))).toBe(true);
@@ -349,16 +349,16 @@ test('waits until a new connection has brought the state up to date, or fails wi
 
       yield* TestClock.adjust('1 minute');
       const second = yield* asking;
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
       expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'NotArrived' } });
 
       say(net.sockets[1]!, 'second');
       yield* net.makeSure;
       changeNetwork();
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       expect(yield* Effect.result(net.makeSure)).toMatchObject({ failure: { reason: 'NotArrived' } });
     }),
   ));
@@ -376,7 +376,7 @@ test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
       yield* TestClock.adjust('1 second');
       expect(state.now()).toMatchObject({ connectionProblem: 'Offline' });
       yield* Deferred.fail(tokens.at(-1)!, failure as 'ServerUnavailable');
-      yield* Effect.promise(settled);
+      yield* Effect.promise(untilSettled);
       expect(state.now()).toMatchObject({ connectionProblem });
     }),
   ),
@@ -425,7 +425,7 @@ test('updates the day as soon as the app returns to the foreground', async () =>
   const morning = endOfDay(Date.now()) + 8 * 3_600_000;
   vi.setSystemTime(morning);
   comeToFront();
-  await settled();
+  await untilSettled();
   expect(Effect.runSync(state.get).today).toBe(startOfDay(morning));
   await Effect.runPromise(Fiber.interrupt(following));
   vi.useRealTimers();

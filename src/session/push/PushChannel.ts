@@ -15,11 +15,14 @@ import type { SessionContext } from '../SessionContext';
 
 /** How long the first connection may take before the app is shown as offline. */
 const firstConnectionTimeout = '5 seconds';
-/** The server's first message is the connection's id. Without it by then, the connection is dead. */
+/** The server's first message, the connection's id, must arrive within this time. Otherwise the connection is dead. */
 const connectionIdTimeout = '30 seconds';
 /** After this much silence (ms) a connection may be dead, so a new one is opened. */
 const initialAllowedSilenceMs = 120_000;
-/** The allowed silence (ms) doubles with each reconnect up to this limit, because there may be nothing to push. */
+/**
+ * The upper limit (ms) of the allowed silence. The allowed silence doubles each time it is exceeded, because the server
+ * may simply have nothing to push.
+ */
 const maxAllowedSilenceMs = 5 * initialAllowedSilenceMs;
 /** If a message arrived within this time (ms), the connection is alive and nothing was missed. */
 const recentMessageMs = 10_000;
@@ -46,13 +49,13 @@ export const makePushChannel = (
     readonly close: Effect.Effect<void>;
     readonly lost: Deferred.Deferred<void>;
   }
-  /** The connection in use. A new one takes over with its first message. */
+  /** The connection in use. A new connection takes over when it delivers its first message. */
   let activeConnection: Connection | undefined;
   let lastMessageAt = 0;
   /** How long (ms) the connection may be silent before the app reconnects. */
   let allowedSilenceMs = initialAllowedSilenceMs;
 
-  /** Stores why the app is offline, if it is. Keeps the id of a silent connection, which may still recover. */
+  /** Sets or clears the connection problem. Keeps `connectionId` while there is a connection that may still recover. */
   const setConnectionProblem = (connectionProblem?: ConnectionProblem) =>
     state.update((main) => change(main, { connectionId: activeConnection && main.connectionId, connectionProblem }));
   const disconnect = (problem?: ConnectionProblem) =>
@@ -95,8 +98,9 @@ export const makePushChannel = (
         }),
       onClose,
       onError: () => {
-        allowedSilenceMs = initialAllowedSilenceMs; // a connection that does not close properly was dead, so silence is suspicious again
-        return onClose; // a socket that failed to open never reports its closing
+        // The error shows that the connection was dead, not just idle. So the app allows only a short silence again.
+        allowedSilenceMs = initialAllowedSilenceMs;
+        return onClose; // a socket that fails to open has no close event
       },
     });
     const outcome = Effect.raceFirst(Deferred.await(firstMessageArrived), Deferred.await(connection.lost));
@@ -119,7 +123,7 @@ export const makePushChannel = (
     for (;;) {
       const silence = (yield* Clock.currentTimeMillis) - lastMessageAt;
       if (silence >= allowedSilenceMs) break;
-      // The service itself may be unreachable. If so, the app reconnects early, which shows it as offline.
+      // If the service is unreachable, reconnects early. The attempt fails, and the app is shown as offline.
       if (
         silence >= initialAllowedSilenceMs &&
         Result.isFailure(yield* Effect.result(httpService.token({ verify: true })))
@@ -130,13 +134,14 @@ export const makePushChannel = (
     allowedSilenceMs = Math.min(2 * allowedSilenceMs, maxAllowedSilenceMs);
   });
 
-  /** Reconnects. Resolves with the state once the new connection has delivered all users, or `orUntil` holds. */
+  /** Reconnects. Resolves with the state once the server has sent all users, or when `orUntil` returns true. */
   const reconnectAndSync = (orUntil: (main: MainScreenState) => boolean) =>
     Effect.gen(function* () {
       const { next } = yield* state.source.subscribe;
       const main = state.now();
       const oldConnectionId = hasReceivedUsers(main) ? main.connectionId : undefined;
-      if (oldConnectionId && !main.connectionProblem) reconnectRequests.publish(); // otherwise the app is already reconnecting
+      // If there is a connection problem, or the server has not sent all users yet, the app is already reconnecting.
+      if (oldConnectionId && !main.connectionProblem) reconnectRequests.publish();
       return yield* Effect.repeat(next, {
         until: (after) => orUntil(after) || (hasReceivedUsers(after) && after.connectionId !== oldConnectionId),
       });
@@ -145,9 +150,9 @@ export const makePushChannel = (
   return {
     /** Keeps a connection open while the effect runs. */
     keepConnected: Effect.flatMap(httpService.lostRequestTimes.subscribe, ({ next }) => {
-      /** Completes when a request has timed out and no push message has arrived since that request was sent. */
+      /** Completes when a request gets no response and no push message has arrived since the request was sent. */
       const untilPushesMissing = Effect.repeat(next, { until: (sentAt) => lastMessageAt < sentAt });
-      const work = Effect.gen(function* () {
+      const stayConnected = Effect.gen(function* () {
         allowedSilenceMs = initialAllowedSilenceMs;
         for (;;) {
           const began = yield* Clock.currentTimeMillis;
@@ -168,12 +173,12 @@ export const makePushChannel = (
         untilNextEvent((hear) => Effect.sync(() => Effect.sync(reconnectRequests.listen(hear)))),
       );
       return Effect.ensuring(
-        repeatWithForegroundRestart(Effect.raceFirst(work, untilReconnectRequested)),
+        repeatWithForegroundRestart(Effect.raceFirst(stayConnected, untilReconnectRequested)),
         disconnect(),
       );
     }),
 
-    /** Reconnects and waits until the server has sent all users: by then it has also pushed all earlier changes. */
+    /** Reconnects and waits until the server has sent all users. By then, it has also pushed all earlier changes. */
     reconnect: reconnectAndSync(() => false),
     /** Completes once the state is certainly up to date, if necessary after a reconnect. Fails while offline. */
     ensureUpToDate: Effect.gen(function* () {

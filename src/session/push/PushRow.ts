@@ -13,7 +13,7 @@ import type { TaskList } from '../task/TaskList';
 import type { Avatars } from '../team/Avatars';
 
 /** The parts of a session that process push messages. */
-export interface PushHandlers extends SessionContext {
+export interface SessionParts extends SessionContext {
   readonly feed: NotificationFeed;
   readonly avatars: Avatars;
   readonly taskList: TaskList;
@@ -29,7 +29,7 @@ export interface PushRow<M> {
   readonly change?: (state: MainScreenState, message: M, me: UserId) => MainScreenState;
   /** Runs in the background after `change`. A failure is logged, and does not undo the change. */
   readonly work?: (
-    workers: PushHandlers,
+    parts: SessionParts,
     message: M,
     states: { readonly before: MainScreenState; readonly after: MainScreenState },
   ) => Effect.Effect<unknown, unknown>;
@@ -47,20 +47,23 @@ type Rows<M extends Member> = {
 type PushType = ServerMessage['type'];
 type Message<T extends PushType> = Extract<ServerMessage, { readonly type: T }>['message'];
 
-/** Rows by message type: one for each member of a union type (`family`), otherwise one under the type's own name. */
+/**
+ * The rows of each message type. A union type (`family`) has one row for each of its members. Any other type has a
+ * single row, under the type's own name.
+ */
 export type PushTable = {
   readonly [T in PushType]:
     | (Message<T> extends Member ? Rows<Message<T>> : { readonly [N in T]: PushRow<Message<T>> })
     | typeof unusedPush;
 };
 
-/** Uses the same row for all members of a union type (`family`). */
+/** Handles all members of a union type (`family`) with the same row of the push table. */
 export const rowForAllMembers = <M extends Member>(
   family: { readonly Type: M; readonly members: object },
   row: PushRow<M>,
 ) => Object.fromEntries(Object.keys(family.members).map((name) => [name, row])) as unknown as Rows<M>;
 
-/** Builds a row's `change` that affects only one field of the state. */
+/** Makes the `change` function of a row that changes only one field of the state. */
 export const updateField =
   <K extends keyof MainScreenState, M>(
     field: K,

@@ -21,8 +21,8 @@ const indexById = <K, A extends { readonly id: K }>(items: Iterable<A>): Readonl
 
 /** Closes the chat screens of rooms that the user no longer belongs to, wherever they are in the navigation stack. */
 const closeChatsOfLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, { after }) => {
-  const isLeft = (route: Route) => route.__tpe === 'GroupSingle' && !after.messaging.rooms.has(route.roomId);
-  return after.navigationState.some(isLeft) ? runtime.navigator.close(isLeft) : Effect.void;
+  const isChatOfLeftRoom = (route: Route) => route.__tpe === 'GroupSingle' && !after.messaging.rooms.has(route.roomId);
+  return after.navigationState.some(isChatOfLeftRoom) ? runtime.navigator.close(isChatOfLeftRoom) : Effect.void;
 };
 
 /** How the app handles each push message. */
@@ -42,20 +42,20 @@ export const pushTable: PushTable = {
   AddressBookUpdate: rowForAllMembers(AddressBookUpdate, {}),
 
   ClientMessageUpdate: {
-    MessagePublished: { change: updateField('messaging', MessagingStateSyntax.messagePublished) },
+    MessagePublished: { change: updateField('messaging', MessagingStateSyntax.addPublishedMessage) },
     MessagingStateUpdate: {
-      change: updateField('messaging', MessagingStateSyntax.messagingStateUpdate),
+      change: updateField('messaging', MessagingStateSyntax.applySnapshot),
       work: closeChatsOfLeftRooms,
     },
-    PrivateMessageRead: { change: updateField('messaging', MessagingStateSyntax.privateMessageRead) },
-    RoomMessageRead: { change: updateField('messaging', MessagingStateSyntax.roomMessageRead) },
-    RoomUpdated: { change: updateField('messaging', MessagingStateSyntax.roomUpdated) },
-    UserInvited: { change: updateField('messaging', MessagingStateSyntax.userInvited) },
+    PrivateMessageRead: { change: updateField('messaging', MessagingStateSyntax.applyPrivateRead) },
+    RoomMessageRead: { change: updateField('messaging', MessagingStateSyntax.applyRoomRead) },
+    RoomUpdated: { change: updateField('messaging', MessagingStateSyntax.updateRoom) },
+    UserInvited: { change: updateField('messaging', MessagingStateSyntax.addInvitation) },
     UserSubscriptionChanged: {
-      change: updateField('messaging', MessagingStateSyntax.userSubscriptionChanged),
-      work: (workers, pushed, states) =>
-        pushed.userId === workers.userId && !pushed.subscribed
-          ? closeChatsOfLeftRooms(workers, pushed, states)
+      change: updateField('messaging', MessagingStateSyntax.changeMembership),
+      work: (parts, pushed, states) =>
+        pushed.userId === parts.userId && !pushed.subscribed
+          ? closeChatsOfLeftRooms(parts, pushed, states)
           : Effect.void,
     },
     UserTyping: {
@@ -63,11 +63,13 @@ export const pushTable: PushTable = {
       work: ({ state }, typist, { before }) => {
         // The loop below already runs for this user.
         if (MessagingStateSyntax.hasTypingMark(before.messaging, typist)) return Effect.void;
-        const look = state.part('messaging').modify((messaging) => {
+        const expireMark = state.part('messaging').modify((messaging) => {
           const after = MessagingStateSyntax.expireTyping(messaging, typist);
           return [after, MessagingStateSyntax.hasTypingMark(after, typist)];
         });
-        return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isMarked) => isMarked });
+        return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), expireMark), {
+          while: (isMarked) => isMarked,
+        });
       },
     },
   },
@@ -86,7 +88,7 @@ export const pushTable: PushTable = {
           : feed.loadNewest,
     },
     UserSeenNotification: {
-      change: updateField('taskNotifications', TaskNotificationStateSyntax.userSeenNotification),
+      change: updateField('taskNotifications', TaskNotificationStateSyntax.markSeen),
     },
     CommunicationNotification: unusedPush,
     TaskDetailSeen: unusedPush,
@@ -120,7 +122,7 @@ export const pushTable: PushTable = {
           }
         }),
     },
-    TaskSubscribed: { change: updateField('tasks', TaskStateSyntax.taskSubscribed) },
+    TaskSubscribed: { change: updateField('tasks', TaskStateSyntax.updateSubscriber) },
     UpdateTask: {
       change: (state, push) =>
         changeField(
@@ -189,10 +191,10 @@ export const pushTable: PushTable = {
   GatewayUpdate: rowForAllMembers(GatewayUpdate, { change: MainScreenStateSyntax.applyGatewayUpdate }),
 
   TaskQueryNotification: {
-    AllSent: { change: updateField('tasks', TaskStateSyntax.allSent) },
-    SavedTaskQuery: { change: updateField('tasks', TaskStateSyntax.savedTaskQuery) },
+    AllSent: { change: updateField('tasks', TaskStateSyntax.markQueriesReceived) },
+    SavedTaskQuery: { change: updateField('tasks', TaskStateSyntax.storeSavedQuery) },
     SavingQuery: {},
-    TaskQueryDeleted: { change: updateField('tasks', TaskStateSyntax.taskQueryDeleted) },
+    TaskQueryDeleted: { change: updateField('tasks', TaskStateSyntax.removeSavedQuery) },
   },
 
   UserAndTeamProfileUpdate: {
@@ -226,8 +228,8 @@ export const pushTable: PushTable = {
 
   UserStateUpdate: rowForAllMembers(UserStateUpdate, {
     change: updateField('tasks', (tasks, update, me) => {
-      const place = UserStateUpdateSyntax.openWorkspaceOf(update, me);
-      return place ? TaskStateSyntax.enterWorkspace(tasks, place.workspaceId) : tasks;
+      const workspace = UserStateUpdateSyntax.openWorkspaceOf(update, me);
+      return workspace ? TaskStateSyntax.enterWorkspace(tasks, workspace.workspaceId) : tasks;
     }),
     work: ({ runtime }, update) => runtime.userStates.applyNotification(update),
   }),

@@ -18,7 +18,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
   const change = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     tasks.update((taskState) => TaskStateSyntax.changeComments(taskState, taskId, by));
   const commentsOf = (taskId: TaskId) => TaskStateSyntax.findComments(tasks.now(), taskId);
-  /** The workspace of a task. Once the task is closed, only its pending comments still name it. */
+  /** The workspace of a task. After the task's screen has closed, it may be known only from a pending comment. */
   const workspaceOf = (taskId: TaskId) =>
     TaskStateSyntax.findWorkspace(tasks.now(), taskId) ?? commentsOf(taskId).pending[0]?.workspaceId;
 
@@ -30,10 +30,10 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     change,
     requestPage: (taskId, before) =>
       commentHistory(workspaceOf(taskId), taskId, before?.commentIdx, CommentsStateSyntax.commentOrder.pageSize),
-    applyNewItems: (comments, asked, news) => {
+    applyNewItems: (comments, commentsAtRequest, news) => {
       const own = news.filter(({ by }) => TaskRequestOwnerSyntax.userId(by) === userId);
-      const said = own.map(({ commentId: id, content }) => ({ id, content }));
-      return UnsentMessagesSyntax.matchStoredMessages(comments, asked, said);
+      const ownMessages = own.map(({ commentId: id, content }) => ({ id, content }));
+      return UnsentMessagesSyntax.matchStoredMessages(comments, commentsAtRequest, ownMessages);
     },
   });
   const outbox: Outbox<TaskId, CommentsState> = {
@@ -42,7 +42,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     getAll: () => tasks.now().comments,
     change,
     send: (taskId, { id, content, workspaceId }) => addComment(workspaceId, taskId, [content, id]),
-    findSentMessages: pages.refreshNewest,
+    confirmSentMessages: pages.refreshNewest,
   };
 
   return {
@@ -64,7 +64,10 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
         );
       }),
     reload: pages.refreshNewest,
-    /** Loads the comments made before the push stream opened. Needs the loaded task for the last comment's number. */
+    /**
+     * Loads the comments that were written before the task's push stream was opened. Call it after loading the task,
+     * which contains the number of the last comment.
+     */
     catchUp: (taskId: TaskId) => {
       const last = TaskStateSyntax.findTask(tasks.now(), taskId)?.lastComment;
       return Effect.andThen(

@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { advanceClockUntil, runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
@@ -12,7 +12,7 @@ import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSynta
 import type { CommentsState } from './CommentsState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-const logged = quietLog();
+const logged = silenceConsole();
 
 /** An open task with fourteen comments. */
 const inDiscussion = Effect.gen(function* () {
@@ -126,7 +126,7 @@ test('shows a file once as soon as it has become a comment, whether that is push
     }),
   ));
 
-test('resends comments whose response was lost after a reconnect, once and in order', () =>
+test('after a reconnect, resends comments whose response was lost, once and in order', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { comments, commentsNow, id, simulateFault, getRequests, server, session } = yield* inDiscussion;
@@ -173,7 +173,7 @@ test('does not report a delivered comment as unsent when only its retry was refu
     }),
   ));
 
-test('looks for a comment in the workspace of a closed task before reporting it as unsent', () =>
+test('looks for a comment in the right workspace before reporting it as unsent, even after the task was closed', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { comments, session, routing, simulateFault, server } = yield* inDiscussion;

@@ -24,7 +24,7 @@ const FormerComments = record('FormerComments', {
   draft: text,
   returned: optional(Sending),
 });
-const toCopy = ({ text, ...copy }: (typeof Sending)['Type']): OutgoingMessage<ClientMessageContent> => ({
+const toOutgoingMessage = ({ text, ...copy }: (typeof Sending)['Type']): OutgoingMessage<ClientMessageContent> => ({
   ...copy,
   content: UnsentMessagesSyntax.toTextContent(text),
 });
@@ -34,8 +34,8 @@ export const WrittenComments = withLegacyFormat<UnsentMessages<ClientMessageCont
   record('WrittenComments', unsentMessageFields(ClientMessageContent)),
   FormerComments,
   ({ sending, draft, returned }) => ({
-    pending: sending.map(toCopy),
+    pending: sending.map(toOutgoingMessage),
     draft,
-    takenBack: returned ? [toCopy(returned)] : [],
+    takenBack: returned ? [toOutgoingMessage(returned)] : [],
   }),
 );

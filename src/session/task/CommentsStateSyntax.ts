@@ -11,27 +11,27 @@ export const commentOrder: RecentList.RecentListOrder<TaskComment> = {
 };
 
 /**
- * Marks comments as missed if the newest loaded one is older than number `last`. This may be a false alarm, because the
- * service skips numbers.
+ * Marks newer comments as missed if the loaded comments end before number `last`. Sometimes there are no newer ones,
+ * because the service skips numbers. Does nothing until the first page has been requested.
  */
 export const markMissedComments = (state: CommentsState, last = 0): CommentsState => {
   const { items, pages, missed } = state;
-  const isWanted = items.length > 0 || pages.__tpe !== 'More' || missed !== undefined;
-  return isWanted && (items.at(-1)?.commentIdx ?? 0) < last ? RecentList.markMissed(state) : state;
+  const wasRequested = items.length > 0 || pages.__tpe !== 'More' || missed !== undefined;
+  return wasRequested && (items.at(-1)?.commentIdx ?? 0) < last ? RecentList.markMissed(state) : state;
 };
 
 /** Adds a pushed comment, and removes the user's pending copy, which has the same `localId`. */
 export const addPushedComment = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
-  RecentList.addPushed(
+  RecentList.addPushedItem(
     markMissedComments(UnsentMessagesSyntax.removePending(state, localId), comment.commentIdx - 1),
     comment,
     commentOrder,
   );
 
 /**
- * What remains when the task is closed: the draft and unsent comments, or undefined if there are none. While comments
- * are pending, the loaded ones stay too, so that an earlier comment with the same text is not mistaken for a pending
- * one.
+ * Returns what to keep when the task's screen closes: the draft and unsent comments, or undefined if there are none.
+ * Also keeps the loaded comments while others are pending. Otherwise, when they are loaded again, an old comment could
+ * be mistaken for a pending comment with the same text.
  */
 export const keepUnsentComments = (state: CommentsState): CommentsState | undefined => {
   const written = UnsentMessagesSyntax.selectUnsentMessages(state);

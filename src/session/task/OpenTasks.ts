@@ -22,13 +22,13 @@ export const findKnownTask = ({ tasks, taskNotifications }: MainScreenState, tas
 export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments: Pick<Comments, 'catchUp'>) => {
   const { task: routing } = runtime.routing;
   const latest = makeTakeLatest<TaskId>();
-  const inTurn = makeKeyedLock<TaskId>();
-  const closing = Semaphore.makeUnsafe(1);
+  const runInOrder = makeKeyedLock<TaskId>();
+  const streamClosingLock = Semaphore.makeUnsafe(1);
   const tasks = state.part('tasks');
 
-  /** Waits for a running `closeAllStreams`, which would also close a newly opened stream. */
-  const untilStreamsClosed = closing.withPermit(Effect.void);
-  const closeAllStreams = closing.withPermit(
+  /** Waits until no request to close all streams is running. Such a request would also close a new stream. */
+  const untilStreamsClosed = streamClosingLock.withPermit(Effect.void);
+  const requestStreamClosing = streamClosingLock.withPermit(
     Effect.flatMap(state.get, ({ connectionId, tasks }) =>
       connectionId && tasks.details.size === 0 ? routing.closeTaskStream(connectionId) : Effect.void,
     ),
@@ -37,7 +37,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
   const workspaceOf = (taskId: TaskId) => TaskStateSyntax.findWorkspace(tasks.now(), taskId);
   /** Loads a task. Requests for the same task run one at a time, so that the last response is the newest. */
   const loadTask = (taskId: TaskId) =>
-    inTurn(
+    runInOrder(
       taskId,
       Effect.gen(function* () {
         const open = (yield* state.get).tasks.details.get(taskId);
@@ -79,18 +79,18 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
     }),
   );
   /**
-   * Closes the push streams. If the response is lost, the service may still close them later, including those opened
-   * since. So all open tasks are reopened after a while.
+   * Closes all push streams if no task is open. If the response is lost, the service may process the request late, and
+   * also close streams that were opened in the meantime. So the streams of all open tasks are reopened after a minute.
    */
-  const closeStreams = Effect.catch(closeAllStreams, (failure) =>
+  const closeUnusedStreams = Effect.catch(requestStreamClosing, (failure) =>
     failure.reason === 'Unanswered' ? Effect.delay(reopen, requestLifetimeMs) : Effect.fail(failure),
   );
 
   return {
     /**
-     * Adds a task to `tasks.details`, loads it in the background, and keeps it up to date until `close`. Until it is
-     * loaded, the entry holds the version that the app already has. After a failure it also has the reason; to retry,
-     * call `open` again.
+     * Adds a task to `tasks.details`, loads it in the background, and keeps it up to date until `close`. Until the task
+     * is loaded, the entry contains the version that the app already has, if any. If loading fails, the entry contains
+     * the reason, and calling `open` again retries at once.
      */
     open: (taskId: TaskId, workspaceId?: WorkspaceId) =>
       Effect.andThen(
@@ -112,7 +112,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         yield* tasks.update((taskState) => TaskStateSyntax.closeTask(taskState, taskId));
         yield* latest(taskId, Effect.void);
         yield* runtime.messenger.closeConversation(taskId);
-        yield* run(closeStreams, 'Failed to close the streams of tasks');
+        yield* run(closeUnusedStreams, 'Failed to close the streams of tasks');
       }),
     /** Reopens the push streams of all open tasks after a reconnect, since streams end with their connection. */
     reopen,

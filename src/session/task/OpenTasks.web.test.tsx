@@ -2,11 +2,11 @@ import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { findWork, getWrittenTexts, openDesk } from '../../../test/desk';
 import { runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 
-quietLog();
+silenceConsole();
 
 test('receives the changes of a reopened task, even if the service is slow to close its earlier stream', () =>
   runWithTestClock(
@@ -22,7 +22,7 @@ test('receives the changes of a reopened task, even if the service is slow to cl
       yield* ann.simulateFault({ path: '/detail/$', fault: 'slow' });
       yield* desk.session.openTasks.close(id);
       yield* asked(/detail\/$/, 1);
-      // A message that arrives meanwhile proves that the connection is alive, so that the app does not reconnect.
+      // This push message shows that the connection is alive. Otherwise the slow request would cause a reconnect.
       yield* session.chats.sendContent(rooms[1]!, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
       yield* until(() => expect(getWrittenTexts(desk)).toContain('Hello'));
       yield* TestClock.adjust('4 seconds');
@@ -31,7 +31,7 @@ test('receives the changes of a reopened task, even if the service is slow to cl
       yield* asked(/detail\/./, 2);
       yield* ann.release;
       const { chatRoom } = toMessengerTask(work.task)!.messengerChat;
-      yield* Effect.promise(() => ann.server.customerWrites(chatRoom, 'Is anybody there?'));
+      yield* Effect.promise(() => ann.server.writeAsCustomer(chatRoom, 'Is anybody there?'));
       yield* TestClock.adjust('1 minute');
       yield* until(() => expect(getWrittenTexts(desk)).toContain('Is anybody there?'));
     }),

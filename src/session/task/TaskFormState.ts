@@ -17,7 +17,7 @@ import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { pickedFile } from '../../services/files/OutgoingFiles';
 import type { Editable } from '../Editable';
 
-/** A file of the task. `picked` is set if the user has added it on this device; the service already has the others. */
+/** A file of the task. `picked` is set for files added in this form. The service already has the other files. */
 const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(pickedFile) });
 
 const editable = <A>(choice: Codec<A>): Codec<Editable<A>> =>
@@ -44,7 +44,7 @@ export const TaskFormState = record('TaskFormState', {
   /** The edited task as it was when the form opened. Absent for a new task. */
   edited: optional(ClientUserTask),
   progress: optional(enumeration('Progress', 'Saving', 'Saved')),
-  /** The task as first sent. The service may have stored it even though the request failed. */
+  /** The task as first sent to the service, which may have stored the task even though the request failed. */
   tried: optional(ClientUserTask),
   /** The search text of the assignee picker. */
   searchText: optional(text),

@@ -118,7 +118,7 @@ test('opens a follow-up with the assignees, skills and customer of its task, but
   });
 });
 
-test('keeps files that others have added, and does not duplicate files whose response was lost', () => {
+test('keeps files that others have added, and does not duplicate those stored by an earlier attempt', () => {
   const [theirs, ours] = [file('theirs'), { ...file('ours'), fileId: 'of the service' as FileId }];
   const now = { ...edited, files: [file('plan'), theirs, ours] };
   const names = (form: TaskFormState) =>

@@ -17,21 +17,21 @@ interface FormOptions {
   readonly now: number;
   /** The task to edit. Absent for a new task. */
   readonly edited?: ClientUserTask | undefined;
-  /** The task that the new one follows up, if known. `due` is when the new task is due. */
+  /** The task that the new one follows up, if known. */
   readonly followed?: ClientUserTask | undefined;
+  /** When the new task is due. By default, today. */
   readonly due?: number | undefined;
   /** The customer of the edited task, or of the task that is followed up. */
   readonly customer?: Contact | undefined;
 }
 
-/** The users, skills and teams that a task can be assigned to. */
 const splitAssignableTo = (assignableTo: AssignableTo | undefined) => ({
   users: new Set(assignableTo && AssignableToSyntax.users(assignableTo)),
   skills: new Set(assignableTo && AssignableToSyntax.skills(assignableTo)),
   teams: new Set(assignableTo && AssignableToSyntax.teams(assignableTo)),
 });
 
-/** Opens a form for a new or an edited task. A follow-up starts with the assignees, skills and customer of its task. */
+/** Creates the form for a new or an edited task. A follow-up has the previous task's assignees, skills and customer. */
 export const makeForm = ({ now, edited, followed, due, customer }: FormOptions): TaskFormState => {
   const task = edited ?? followed;
   const { users, skills } = splitAssignableTo(task?.assignableTo);
@@ -52,15 +52,18 @@ interface TaskContext {
   readonly taskId: TaskId;
   readonly userId: UserId;
   readonly addressBookId: AddressBookId;
-  /** The users of the company. Chosen assignees who have left it are not shown in the form, so they are dropped. */
+  /**
+   * The company's current users. When the user changes the assignees, those who have left the company are removed too,
+   * because the form does not show them.
+   */
   readonly users: ReadonlyMap<UserId, unknown>;
 }
 
 type Field<Own> = readonly [
   /** The value to compare when looking for changes. Leaves out choices that are not confirmed yet. */
-  written: (form: Own) => unknown,
+  toComparable: (form: Own) => unknown,
   /** The changes that the field makes to the task. */
-  finish: (form: Own, task: ClientUserTask, writer: TaskContext) => Changes<EditedTask>,
+  toTaskChanges: (form: Own, task: ClientUserTask, context: TaskContext) => Changes<EditedTask>,
 ];
 const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormContent, K>> } = {
   name: [({ name }) => name, ({ name }) => ({ label: name })],
@@ -105,24 +108,24 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
 
 /** The fields that the user has changed since the form opened. */
 const findChangedFields = (form: TaskFormState) =>
-  Object.values(fields).filter(([written]) => !isDeepEqual(written(form), written(form.begun)));
+  Object.values(fields).filter(([toComparable]) => !isDeepEqual(toComparable(form), toComparable(form.begun)));
 
 /** Whether closing the form would lose changes. */
 export const isChanged = (form: TaskFormState): boolean =>
   form.progress !== 'Saved' && findChangedFields(form).length > 0;
 
-/** The task as filled in. An edited task keeps all fields that the user has not changed. */
-export const toTask = (form: TaskFormState, writer: TaskContext): ClientUserTask => {
+/** Converts the form to a task. An edited task keeps all fields that the user has not changed. */
+export const toTask = (form: TaskFormState, context: TaskContext): ClientUserTask => {
   const { edited, due } = form;
   const newTask: ClientUserTask = {
     ...taskDefaults,
-    id: writer.taskId,
+    id: context.taskId,
     label: '',
     due: { due },
     tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: isEndOfDay(due) },
   };
   return (edited ? findChangedFields(form) : Object.values(fields)).reduce(
-    (task, [, finish]) => change(task, finish(form, task, writer)),
+    (task, [, toTaskChanges]) => change(task, toTaskChanges(form, task, context)),
     edited ?? newTask,
   );
 };
@@ -139,7 +142,7 @@ export const mergeFilesOfOthers = (
   const idsOf = (files: Files) => new Set(files.map(({ fileId }) => fileId));
   const [had, kept] = [idsOf(before.files), idsOf(after.files)];
   const added = after.files.filter(({ fileId }) => !had.has(fileId));
-  /** Whether the file is one of the added files, stored by an earlier attempt whose response was lost. */
+  /** Whether an earlier request, whose response was lost, has already stored this file as one of the added files. */
   const isOurs = (file: Files[number]) =>
     added.some(({ fileName, size }) => fileName === file.fileName && size === file.size);
   const stayed = now.files.filter((file) => (had.has(file.fileId) ? kept.has(file.fileId) : !isOurs(file)));

@@ -13,7 +13,10 @@ import type { SessionContext } from '../SessionContext';
 import type { TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-/** Whether to load the list. Until the saved queries arrive, its query is unknown, so only a visible list is loaded. */
+/**
+ * Whether to load the task list. Before the saved queries arrive, the app does not know which query the list will use.
+ * Until then, it loads the list only if the list's screen is open.
+ */
 const shouldLoadList = ({ tasks, navigationState }: MainScreenState) =>
   tasks.allQueriesReceived || navigationState.some(({ __tpe }) => __tpe === 'Tasks');
 
@@ -23,7 +26,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
   const tasks = state.part('tasks');
   const list = tasks.part('taskList');
 
-  const { query, read, nextPage } = makeTaskListOps({
+  const { restart, reload, nextPage } = makeTaskListOps({
     list,
     pageSize: 10,
     maxReloadCount: 50,
@@ -45,15 +48,15 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
         }),
       ),
   });
-  const loadOnce = Effect.catch(read, (failure) => {
+  const loadOnce = Effect.catch(reload, (failure) => {
     const { items, pages } = list.now();
-    // An empty list shows the failure, and the user can retry. Otherwise nobody would notice, so the app retries.
+    // An empty list shows the failure, and the user can retry. Otherwise the user sees no failure, so the app retries.
     return items.length === 0 && pages.__tpe === 'Failed' ? Effect.void : Effect.fail(failure);
   });
   const loadWithRetry = retryUntilSettled(loadOnce, 'Unable to monitor tasks');
   /**
-   * Reloads the list after a while. If the response to a subscription is lost, the service may process the request
-   * after newer ones, and then push the changes of the wrong list.
+   * Reloads the list after a minute. Used when the response to a subscription is lost: the service may process that
+   * request late, after a newer subscription, and would then push changes for an outdated query.
    */
   const reloadLater = Effect.suspend(() =>
     run(
@@ -71,11 +74,11 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
         const connection = main.connectionId ?? known.connection;
         if (!shouldLoadList(main) || (seq === known.seq && connection === known.connection)) return Effect.void;
         const wanted = TaskStateSyntax.listedQuery(main.tasks, userId, main.today);
-        // With the same query, all loaded pages are refreshed, so that the user does not lose their place.
+        // If the query is the same, all loaded pages are refreshed, so that the user does not lose their place.
         const isSame = seq === known.seq && isDeepEqual(wanted, main.tasks.taskList.query);
         known = { seq, connection };
         return Effect.andThen(
-          isSame ? Effect.void : query(() => wanted),
+          isSame ? Effect.void : restart(() => wanted),
           run(latest('read', loadWithRetry), 'Failed to load the task list'),
         );
       });
@@ -96,7 +99,8 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     selectQuery: (queryId?: SavedQueryId) =>
       tasks.update((taskState) => TaskStateSyntax.selectQuery(taskState, queryId)),
     /** Changes `searchText` or `searchOpen`. */
-    search: (by: (tasks: TaskState) => TaskState) => tasks.update((taskState) => TaskStateSyntax.search(taskState, by)),
+    changeSearch: (by: (tasks: TaskState) => TaskState) =>
+      tasks.update((taskState) => TaskStateSyntax.changeSearch(taskState, by)),
   };
 };
 export type TaskList = ReturnType<typeof makeTaskList>;

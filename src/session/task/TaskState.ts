@@ -21,7 +21,7 @@ export interface ListedQuery extends TaskQuery {
 
 /** A task whose detail screen is open. */
 export interface OpenTask {
-  /** The workspace of the task, if it was known before the task itself. */
+  /** The workspace of the task, if the app knew it before loading the task, for example from a notification. */
   readonly workspaceId?: WorkspaceId;
   /** Absent until the app has some version of the task. */
   readonly task?: ClientUserTask;
@@ -39,12 +39,13 @@ export interface TaskState {
   readonly allQueriesReceived: boolean;
   readonly searchText?: string;
   readonly searchOpen: boolean;
-  /** Incremented whenever the query changes. The service repeats the number in its push messages about the list. */
+  /** Incremented when the query changes. Push messages contain this number, so the app can ignore old queries. */
   readonly querySeq: number;
   /** The workspace in which the user currently works. The list shows its tasks. */
   readonly workspace?: WorkspaceId;
   readonly details: ReadonlyMap<TaskId, OpenTask>;
   readonly comments: ReadonlyMap<TaskId, CommentsState>;
+  /** The hashtags chosen on the screen that completes a task. */
   readonly completionHashTags: ReadonlySet<HashTagId>;
   /** The open forms by task. The topmost one comes last. */
   readonly forms: ReadonlyMap<TaskId, TaskFormState>;

@@ -91,7 +91,7 @@ test('updates the number of the last comment and the subscribers of an open task
   expect(TaskStateSyntax.findTask(state, b)?.lastComment).toBe(8);
 
   const by = { __tpe: 'UserRequestOwner', userId: eva } as const;
-  const subscribed = TaskStateSyntax.taskSubscribed(state, {
+  const subscribed = TaskStateSyntax.updateSubscriber(state, {
     __tpe: 'TaskSubscribed',
     subscribe: { id: b, by, subscribed: true },
   });
@@ -113,29 +113,34 @@ const saved = (queryId: string, isDefault: boolean): SavedTaskQuery => ({
   default: isDefault,
 });
 const save = (queryId: string, isDefault: boolean) => (state: TaskState) =>
-  TaskStateSyntax.savedTaskQuery(state, saved(queryId, isDefault));
-const { allSent, selectQuery, taskQueryDeleted } = TaskStateSyntax;
+  TaskStateSyntax.storeSavedQuery(state, saved(queryId, isDefault));
+const { markQueriesReceived, selectQuery, removeSavedQuery } = TaskStateSyntax;
 
 test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefined, number]>([
-  ["the user's own open tasks if there is no default query", [save('x', false), allSent], undefined, 0],
-  ['the default query once all queries have arrived', [save('x', true), save('y', false), allSent], 'x', 1],
-  ['no query that is no longer the default', [save('x', true), save('x', false), allSent], undefined, 0],
-  ['no deleted default', [save('x', true), (s) => taskQueryDeleted(s, saved('x', true)), allSent], undefined, 0],
+  ["the user's own open tasks if there is no default query", [save('x', false), markQueriesReceived], undefined, 0],
+  ['the default query once all queries have arrived', [save('x', true), save('y', false), markQueriesReceived], 'x', 1],
+  ['no query that is no longer the default', [save('x', true), save('x', false), markQueriesReceived], undefined, 0],
+  [
+    'no deleted default',
+    [save('x', true), (s) => removeSavedQuery(s, saved('x', true)), markQueriesReceived],
+    undefined,
+    0,
+  ],
   [
     'the query that the user has selected',
-    [save('x', true), (s) => selectQuery(s, 'y' as SavedQueryId), save('y', false), allSent],
+    [save('x', true), (s) => selectQuery(s, 'y' as SavedQueryId), save('y', false), markQueriesReceived],
     'y',
     2,
   ],
   [
     "the user's own open tasks once the selected query is deleted",
-    [save('x', true), allSent, (s) => taskQueryDeleted(s, saved('x', true))],
+    [save('x', true), markQueriesReceived, (s) => removeSavedQuery(s, saved('x', true))],
     undefined,
     2,
   ],
   [
     "the user's selection after a reconnect",
-    [save('x', true), allSent, (s) => selectQuery(s), save('x', true), allSent],
+    [save('x', true), markQueriesReceived, (s) => selectQuery(s), save('x', true), markQueriesReceived],
     undefined,
     2,
   ],

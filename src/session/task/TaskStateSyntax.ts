@@ -59,13 +59,13 @@ const applyPushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFr
     }),
   );
 
-/** Changes the search. A new search text makes a new query. */
-export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
+/** Changes the search. If the search text has changed, the task list is reloaded. */
+export const changeSearch = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
   const searched = by(state);
   return searched.searchText === state.searchText ? searched : bumpRevision(searched);
 };
 
-/** Clears the search when the list's screen opens, and has the list reloaded. */
+/** Clears the search, which also reloads the task list. Called when the list's screen opens. */
 export const resetSearch = (state: TaskState): TaskState =>
   bumpRevision(change(state, { searchText: undefined, searchOpen: false }));
 
@@ -73,17 +73,17 @@ export const resetSearch = (state: TaskState): TaskState =>
 export const selectQuery = (state: TaskState, selectedQueryId?: SavedQueryId): TaskState =>
   bumpRevision(change(state, { selectedQueryId }));
 
-/** Stores the workspace in which the user works. If it is a different one, the list is reloaded. */
+/** Stores the workspace in which the user works. If the workspace has changed, the task list is reloaded. */
 export const enterWorkspace = (state: TaskState, workspace: WorkspaceId | undefined): TaskState =>
   workspace === state.workspace ? state : bumpRevision(change(state, { workspace }));
 
-/** Changes the saved queries. If this affects the selected one, the list is reloaded. */
+/** Changes the saved queries. If the selected query has changed, the task list is reloaded. */
 const changeSavedQueries = (state: TaskState, changes: Changes<TaskState>): TaskState => {
   const changed = change(state, changes);
   return isDeepEqual(selectedQuery(state)?.query, selectedQuery(changed)?.query) ? changed : bumpRevision(changed);
 };
 
-export const savedTaskQuery = (state: TaskState, query: SavedTaskQuery): TaskState => {
+export const storeSavedQuery = (state: TaskState, query: SavedTaskQuery): TaskState => {
   const { queryId } = query;
   const others = state.defaultQueryId === queryId ? undefined : state.defaultQueryId;
   return changeSavedQueries(state, {
@@ -92,14 +92,14 @@ export const savedTaskQuery = (state: TaskState, query: SavedTaskQuery): TaskSta
   });
 };
 
-export const taskQueryDeleted = (state: TaskState, { queryId }: { readonly queryId: SavedQueryId }): TaskState =>
+export const removeSavedQuery = (state: TaskState, { queryId }: { readonly queryId: SavedQueryId }): TaskState =>
   changeSavedQueries(state, {
     savedQueries: withoutKey(state.savedQueries, queryId),
     defaultQueryId: state.defaultQueryId === queryId ? undefined : state.defaultQueryId,
   });
 
 /** Selects the default query when all saved queries first arrive. After a reconnect, the user's choice stays. */
-export const allSent = (state: TaskState): TaskState => {
+export const markQueriesReceived = (state: TaskState): TaskState => {
   const { allQueriesReceived, selectedQueryId, defaultQueryId } = state;
   const selected =
     allQueriesReceived || selectedQueryId || !defaultQueryId ? state : selectQuery(state, defaultQueryId);
@@ -112,7 +112,7 @@ export const allSent = (state: TaskState): TaskState => {
 export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | undefined =>
   state.details.get(taskId)?.task ?? state.taskList.items.find(({ id }) => id === taskId);
 
-/** The workspace of a task, possibly known before the task itself. */
+/** The workspace of a task, or undefined if unknown. The app may know the workspace before it has loaded the task. */
 export const findWorkspace = (state: TaskState, taskId: TaskId): WorkspaceId | undefined =>
   findTask(state, taskId)?.workspaceId ?? state.details.get(taskId)?.workspaceId;
 
@@ -132,13 +132,13 @@ const changeOpenTask = (state: TaskState, taskId: TaskId, by: (open: OpenTask) =
 const changeTask = (state: TaskState, taskId: TaskId, by: (task: ClientUserTask) => ClientUserTask): TaskState =>
   changeOpenTask(state, taskId, (open) => (open.task ? change(open, { task: by(open.task) }) : open));
 
-/** Stores a loaded task, unless a newer version was pushed since the request, when the task was still `before`. */
+/** Stores a loaded task, unless a newer version was pushed since the request. `before` is the task at that time. */
 export const storeLoadedTask = (
   state: TaskState,
   taskId: TaskId,
-  read: ClientUserTask,
+  loaded: ClientUserTask,
   before?: ClientUserTask,
-): TaskState => changeOpenTask(state, taskId, ({ task }) => ({ task: task === before ? read : task! }));
+): TaskState => changeOpenTask(state, taskId, ({ task }) => ({ task: task === before ? loaded : task! }));
 
 export const storeTaskFailure = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
   changeOpenTask(state, taskId, (open) => change(open, { failure }));
@@ -151,7 +151,10 @@ export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>
 export const findComments = (state: TaskState, taskId: TaskId): CommentsState =>
   state.comments.get(taskId) ?? emptyComments;
 
-/** Changes the comments of a task. Of a closed task only unsent text is kept, since nothing would update the rest. */
+/**
+ * Changes a task's comments. If the task's screen is closed, keeps only the draft and unsent comments, because the
+ * others would not be updated any more.
+ */
 export const changeComments = (
   state: TaskState,
   taskId: TaskId,
@@ -173,7 +176,7 @@ export const addComment = (state: TaskState, { comment, commentIdx }: TaskCommen
   );
 };
 
-export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubscribed'>): TaskState => {
+export const updateSubscriber = (state: TaskState, { subscribe }: Pushed<'TaskSubscribed'>): TaskState => {
   const userId = TaskRequestOwnerSyntax.userId(subscribe.by);
   return changeTask(state, subscribe.id, (task) =>
     userId ? changeField(task, 'subscribed', (users) => withMember(users, userId, subscribe.subscribed)) : task,

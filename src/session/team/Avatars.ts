@@ -11,16 +11,14 @@ import type { SessionContext } from '../SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];
 
-/** Runs `ask` for all items at once, since a large company would take long one by one. */
+/** Runs `ask` for all items in parallel. In a large company, one after the other would take too long. */
 const runForAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
   Effect.forEach(items, ask, { concurrency: 'unbounded' });
 
-/**
- * Avatars are collected for this long before they are shown, because each change redraws every view that shows users.
- */
+/** The minimum time between two updates of the shown avatars. Each update redraws every view that shows users. */
 const redrawDelay = '250 millis';
 
-/** Downloads the avatars of users to the device, each only when it has changed. */
+/** Downloads the avatars of users to the device, except for avatars that are already there. */
 export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run }: SessionContext) => {
   const show = (avatars: readonly Avatar[]) =>
     state
@@ -46,6 +44,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
   return {
     refresh: (users: readonly UserInfo[]) =>
       Effect.gen(function* () {
+        // If the files are gone, forgets which avatars were downloaded, so that they are downloaded again.
         const kept = yield* Files.list(`${Files.documentsDirectory}/avatars`);
         if (kept.length === 0) yield* runForAll(users, ({ id }) => LocalStorageRuntime.deleteUserAvatar(id));
 

@@ -1,7 +1,6 @@
 import type { FailureReason } from '../../core/RequestFailure';
 import type { UserId } from '../../messages/shared/Ids';
 
-/** Why an invitation failed. */
 export type InvitationProblem = FailureReason | 'UserNameConflict';
 
 export interface Invitation {

@@ -5,13 +5,13 @@ import * as InvitationFormSyntax from './InvitationFormSyntax';
 
 const emails = (form: readonly { readonly email: string }[]) => form.map(({ email }) => email);
 const type = (form = initialInvitationForm, index = 0, ...texts: readonly string[]) =>
-  texts.reduce((edited, text) => InvitationFormSyntax.edit(edited, index, text), form);
+  texts.reduce((edited, text) => InvitationFormSyntax.editAddress(edited, index, text), form);
 
 test.each<[string, readonly string[], readonly string[]]>([
   ['pasted at once', ['ann@example.com'], ['ann@example.com']],
   ['typed letter by letter', ['ann@example.c', 'ann@example.co', 'ann@example.com'], ['ann@example.com', '']],
   ['incomplete', ['ann@', 'ann@e'], ['ann@e']],
-])('adds an empty row when a complete address changes: %s', (_, texts, expected) => {
+])('adds an empty row only when an already complete address changes: %s', (_, texts, expected) => {
   expect(emails(type(undefined, 0, ...texts))).toEqual(expected);
 });
 
@@ -30,8 +30,8 @@ test('removes invited addresses, and keeps a failed invitation until its address
     failure,
   );
   expect(left).toEqual([{ email: 'petr@example.com', ...failure }, { email: 'half@' }]);
-  expect(InvitationFormSyntax.edit(left, 0, 'petr@example.com ')[0]).toMatchObject(failure);
-  expect(InvitationFormSyntax.edit(left, 0, 'petr@example.co')[0]).toEqual({ email: 'petr@example.co' });
+  expect(InvitationFormSyntax.editAddress(left, 0, 'petr@example.com ')[0]).toMatchObject(failure);
+  expect(InvitationFormSyntax.editAddress(left, 0, 'petr@example.co')[0]).toEqual({ email: 'petr@example.co' });
 
   const empty = InvitationFormSyntax.applySendResult([{ email: 'ann@example.com' }], 'ann@example.com');
   expect(empty).toEqual(initialInvitationForm);

@@ -22,8 +22,8 @@ export const markSending = (form: InvitationForm): InvitationForm =>
 export const keepPendingInvitations = (form: InvitationForm): InvitationForm =>
   appendEmptyRow(form.filter(({ isSending }) => isSending));
 
-/** Changes the address of a row. A different address makes it a new invitation, without the old id and problem. */
-export const edit = (form: InvitationForm, index: number, email: string): InvitationForm => {
+/** Changes the address of a row. A different address makes the row a new invitation, without the old id and problem. */
+export const editAddress = (form: InvitationForm, index: number, email: string): InvitationForm => {
   const edited = form.map((invitation, at) => {
     if (at !== index) return invitation;
     return getAddress(invitation) === email.trim() ? { ...invitation, email } : { email };

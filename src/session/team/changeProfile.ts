@@ -12,14 +12,14 @@ const userNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is n
 const notAllowed: RequestFailure = { reason: 'Forbidden', message: 'Unauthorized' };
 
 /**
- * Changes the profile of the signed-in user or a colleague. A profile is always sent as a whole, so a stale one would
- * undo what others have changed. Therefore changes run one at a time, and only while the state is certainly up to date.
+ * Changes the profile of the signed-in user or a colleague. The app always sends the whole profile, so a stale profile
+ * would undo other people's changes. Therefore changes run one at a time, and only when the state is up to date.
  */
 export const makeChangeProfile = (
   { runtime, state, untilOutcomeKnown }: SessionContext,
   { ensureUpToDate }: Pick<PushChannel, 'ensureUpToDate'>,
 ) => {
-  const ignoreWhileBusy = Semaphore.makeUnsafe(1);
+  const changeLock = Semaphore.makeUnsafe(1);
   const profileOf = (userId: UserId) =>
     Effect.flatMap(state.get, ({ userAuxTeam }) => {
       const profile = UserAuxTeamStateSyntax.findProfile(userAuxTeam, userId);
@@ -37,6 +37,6 @@ export const makeChangeProfile = (
       });
       const user = by(yield* profileOf(userId));
       yield* state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.updateUser(team, { user }));
-    }).pipe(ignoreWhileBusy.withPermit);
+    }).pipe(changeLock.withPermit);
 };
 export type ChangeProfile = ReturnType<typeof makeChangeProfile>;

@@ -11,7 +11,7 @@ import { initialMainScreenState, type MainScreenState } from '../MainScreenState
 import { emptyComments } from '../task/CommentsState';
 import { collectUnsentContent, mergeUnsentContent, restoreToState, UnsentContent } from './UnsentContent';
 
-test('restores the draft of a comment, but not the comments that were loading', () => {
+test('restores the draft of a comment, but not the loaded comments', () => {
   const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
   const reading = { ...emptyComments, items: [{ commentIdx: 9 } as TaskComment], pages: loadingPages };
   const comments = new Map([
@@ -29,7 +29,8 @@ test('restores the draft of a comment, but not the comments that were loading', 
   );
 });
 
-// For each new kind of unsent content, add an entry to `UnsentContent.stored.txt` as the app saves it. Never change the rest.
+// `UnsentContent.stored.txt` contains what earlier releases have saved. Add an entry for each new kind of unsent
+// content, exactly as the app saves it. Never change the existing entries.
 test('reads everything that earlier releases have saved', () => {
   const stored = readFileSync('src/session/writing/UnsentContent.stored.txt', 'utf8');
   const writing = UnsentContent.read(JSON.parse(stored)) as UnsentContent;
@@ -39,7 +40,7 @@ test('reads everything that earlier releases have saved', () => {
   expect(typed(JSON.stringify(UnsentContent.write(writing)))).toEqual(typed(stored));
 });
 
-test('merges what closed windows have left in the same place, without losing anything', () => {
+test('merges the unsent content of several windows for the same chat, task or contact, without losing anything', () => {
   const [id, room, pending] = ['0b5d7f60-00a5-11f2-880a-7d6df6b71a94', { __tpe: 'SubscribedRoom', room: 'r' }, []];
   const left = (text: string, onContact: object) =>
     ({
@@ -59,7 +60,7 @@ test('merges what closed windows have left in the same place, without losing any
   });
 });
 
-test('restores an e-mail that was being sent as doubtful', () => {
+test('marks a restored e-mail as doubtful if it was being sent', () => {
   const [composerId, unanswered] = ['c' as ComposerId, { before: new Set() }];
   const composer = { text: 'Hi', delivery: { __tpe: 'Sending', unanswered } } as unknown as Composer;
   const writing = { ...(UnsentContent.read({}) as UnsentContent), composers: new Map([[composerId, composer]]) };

@@ -31,7 +31,7 @@ import * as ChatStateSyntax from '../chat/ChatStateSyntax';
 import { Composer } from '../email/Composer';
 import * as EmailStateSyntax from '../email/EmailStateSyntax';
 import type { MainScreenState } from '../MainScreenState';
-import type { PushHandlers } from '../push/PushRow';
+import type { SessionParts } from '../push/PushRow';
 import type { SessionContext } from '../SessionContext';
 import { emptyComments, WrittenComments } from '../task/CommentsState';
 import { TaskFormState } from '../task/TaskFormState';
@@ -42,7 +42,7 @@ import * as InvitationFormSyntax from '../team/InvitationFormSyntax';
 
 const WrittenChat = record('WrittenChat', { room: RoomId, ...unsentMessageFields(ClientMessageContent) });
 
-/** Merges two values written in the same place: joins texts, lists and maps, and otherwise takes the later value. */
+/** Merges two values of the same field. Joins strings, lists and maps. Of other values, returns the later one. */
 const mergeValues = (a: unknown, b: unknown) => {
   if (typeof a === 'string' && typeof b === 'string') return [...new Set([a, b])].filter(Boolean).join('\n');
   if (a instanceof Map && b instanceof Map) return new Map([...a, ...b]);
@@ -58,7 +58,7 @@ const mergeByKey = <K, V extends object>(
   join: (before: V | undefined, next: V) => V = mergeFields,
 ) => entries.reduce((joined, [place, texts]) => joined.set(place, join(joined.get(place), texts)), new Map<K, V>());
 
-const mergeMaps = <K, V extends object>(all: readonly ReadonlyMap<K, V>[]) =>
+const mergeUnsentMaps = <K, V extends object>(all: readonly ReadonlyMap<K, V>[]) =>
   mergeByKey(all.flatMap((one) => [...one]));
 const mergeChats = (all: readonly (readonly Type<typeof WrittenChat>[])[]) => [
   ...mergeByKey(all.flat().map((chat) => [JSON.stringify(chat.room), chat])).values(),
@@ -80,8 +80,8 @@ const maxEntryLength = 500_000;
 const isShortEnough = (json: unknown) => JSON.stringify(json).length <= maxEntryLength;
 
 /**
- * Keeps the entries of a JSON array or object that pass. Each entry is tested as a collection of one, so that a
- * collection's codec can read it.
+ * Keeps the entries of a JSON array or object for which `passes` returns true. `passes` receives each entry in an array
+ * or object of its own, so that it can use the codec of the whole collection.
  */
 const filterValues = (json: unknown, passes: (one: unknown) => boolean) =>
   Array.isArray(json)
@@ -89,8 +89,8 @@ const filterValues = (json: unknown, passes: (one: unknown) => boolean) =>
     : Object.fromEntries(Object.entries<Json>(Object(json)).filter(([key, one]) => passes({ [key]: one })));
 
 /**
- * A field of `UnsentContent`, with a function that merges the values of several browser windows. An entry that is too long,
- * or that an updated app can no longer read, is dropped without affecting the others.
+ * Defines a field of `UnsentContent`. `join` merges the field's values from several browser windows. An entry that is
+ * too long, or that an updated app can no longer read, is dropped without affecting the other entries.
  */
 const makeField = <A>(all: Codec<A>, join: (windows: readonly A[]) => A) => {
   const none = join([]);
@@ -113,10 +113,10 @@ const makeField = <A>(all: Codec<A>, join: (windows: readonly A[]) => A) => {
 /** Everything that a user has written but not sent, as saved on the device. */
 export const UnsentContent = record('Writing', {
   chats: makeField(array(WrittenChat), mergeChats),
-  comments: makeField(map(TaskId, WrittenComments), mergeMaps),
+  comments: makeField(map(TaskId, WrittenComments), mergeUnsentMaps),
   composers: makeField(map(ComposerId, Composer), mergeForms),
   forms: makeField(map(TaskId, TaskFormState), mergeForms),
-  conversations: makeField(map(TaskId, UnsentToCustomer), mergeMaps),
+  conversations: makeField(map(TaskId, UnsentToCustomer), mergeUnsentMaps),
   contacts: makeField(array(UnsavedContactInput), mergeContacts),
   outgoingFiles: makeField(array(OutgoingFile), flattenLists),
   invitations: makeField(array(record('Invitation', { email: text, id: optional(UserId) })), flattenLists),
@@ -126,7 +126,7 @@ export const UnsentContent = record('Writing', {
 });
 export type UnsentContent = Type<typeof UnsentContent>;
 
-/** The kinds of unsent content: all fields of `UnsentContent` but `screens`. */
+/** The kinds of unsent content: all fields of `UnsentContent` except `screens`. */
 export type UnsentContentKind = Exclude<keyof UnsentContent, 'screens'>;
 export const findUnsentKinds = ({ screens: _, ...written }: UnsentContent) =>
   (Object.keys(written) as UnsentContentKind[]).filter((kind) => [...written[kind]].length > 0);
@@ -138,10 +138,10 @@ export const mergeUnsentContent = (all: readonly UnsentContent[]): UnsentContent
   return Object.fromEntries(joined);
 };
 
-/** Screens that a form can be about. They are reopened below the form. */
+/** Screens of the contact, task or e-mail that a form is about. They are reopened below the form. */
 const topicScreens = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
-/** Selects the screens to reopen: forms with unsent content, and the screens below that these forms are about. */
+/** Selects the screens to reopen: forms with unsent content, and the contacts, tasks and e-mails below these forms. */
 const selectScreensToReopen = (written: Omit<UnsentContent, 'screens'>, screens: NavigationState) => {
   const { contacts, composers, forms, invitations, names } = written;
   const isForm = (route: Route) => {
@@ -186,14 +186,14 @@ export const collectUnsentContent = ({ state, runtime }: Pick<SessionContext, 's
   return { ...written, screens: selectScreensToReopen(written, [...closedForms, ...navigationState]) };
 };
 
-/** Restores a composer. If its e-mail was being sent when the app ended, the service may have received it. */
+/** Restores a composer. An e-mail that was being sent becomes doubtful, because the service may have received it. */
 const restoreComposer = (composer: Composer): Composer => {
   const { delivery } = composer;
   const unanswered = delivery && 'unanswered' in delivery ? delivery.unanswered : undefined;
   return change(composer, { delivery: unanswered && { __tpe: 'Doubtful', unanswered } });
 };
 
-/** Moves refused texts back into the draft. Earlier releases saved them separately. */
+/** Moves the texts of refused messages back into the draft. Earlier releases saved these texts separately. */
 const moveRefusedToDraft = <W extends UnsentMessages>(written: W): W => {
   const apart = [
     ...written.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
@@ -203,7 +203,7 @@ const moveRefusedToDraft = <W extends UnsentMessages>(written: W): W => {
   return apart.reduce((joined, copy) => UnsentMessagesSyntax.returnToInput(joined, copy), rest);
 };
 
-/** Functions that restore each kind of unsent content, to the service that holds it or to the state. */
+/** For each kind of unsent content, a function that restores it, either in a service or in the state. */
 type Restorers<Kinds extends UnsentContentKind, A, B> = {
   readonly [K in Kinds]: (to: A, written: UnsentContent[K], userId: UserId) => B;
 };
@@ -243,7 +243,10 @@ const stateRestorers: Restorers<Exclude<UnsentContentKind, KeptByService>, MainS
 };
 const keysOf = <K extends UnsentContentKind>(table: Readonly<Record<K, unknown>>) => Object.keys(table) as K[];
 
-/** Restores the unsent content that services hold. Needed only after a restart of the app, when they have lost it. */
+/**
+ * Restores the unsent content that services hold. Not needed when the user returns from offline mode, because the
+ * services still have their content.
+ */
 export const restoreToServices = (runtime: MobileRuntime, writing: UnsentContent, userId: UserId) =>
   Effect.forEach(keysOf(serviceRestorers), (kind) => serviceRestorers[kind](runtime, writing[kind] as never, userId), {
     discard: true,
@@ -255,54 +258,57 @@ export const restoreToState = (state: MainScreenState, writing: UnsentContent, u
     (main, kind) => stateRestorers[kind](main, writing[kind] as never, userId),
     state,
   ),
-  interrupted: selectScreensToReopen(writing, writing.screens),
+  screensToReopen: selectScreensToReopen(writing, writing.screens),
 });
 
-const findUnrefusedCopies = <W extends UnsentMessages>({ pending }: W): W['pending'] =>
+const selectUnrefused = <W extends UnsentMessages>({ pending }: W): W['pending'] =>
   pending.filter(({ refusal }) => !refusal);
-const keepRefusedCopies = <W extends UnsentMessages>(written: W): W => ({
+const keepOnlyRefused = <W extends UnsentMessages>(written: W): W => ({
   ...written,
   pending: written.pending.filter(({ refusal }) => refusal),
 });
 
-/** Sends what a closed browser window was sending. Resolves with the rest, such as drafts and refused messages. */
-export const sendPendingContent = ({ state, runtime, userId, chats, comments }: PushHandlers, left: UnsentContent) =>
+/**
+ * Sends the pending messages and files of a closed browser window. Resolves with the rest, such as drafts and refused
+ * messages.
+ */
+export const sendPendingContent = ({ state, runtime, userId, chats, comments }: SessionParts, content: UnsentContent) =>
   Effect.gen(function* () {
-    for (const chat of left.chats) {
-      const copies = findUnrefusedCopies(chat);
+    for (const chat of content.chats) {
+      const copies = selectUnrefused(chat);
       if (copies.length === 0) continue;
       if (!state.now().messaging.chats.has(RoomIdSyntax.toChatId(chat.room, userId))) yield* chats.open(chat.room);
       yield* chats.change(chat.room, (chatState) => UnsentMessagesSyntax.queueMessages(chatState, ...copies));
     }
-    for (const [taskId, written] of left.comments) {
+    for (const [taskId, written] of content.comments) {
       yield* comments.change(taskId, (commentsState) =>
-        UnsentMessagesSyntax.queueMessages(commentsState, ...findUnrefusedCopies(written)),
+        UnsentMessagesSyntax.queueMessages(commentsState, ...selectUnrefused(written)),
       );
     }
-    for (const [taskId, written] of left.conversations) {
+    for (const [taskId, written] of content.conversations) {
       yield* runtime.messenger.outbox.change(taskId, (all) =>
-        UnsentMessagesSyntax.queueMessages(all, ...findUnrefusedCopies(written)),
+        UnsentMessagesSyntax.queueMessages(all, ...selectUnrefused(written)),
       );
     }
-    for (const { abId, contact, notes } of left.contacts) {
-      const written = { ...noUnsentMessages, edits: new Map(), pending: findUnrefusedCopies(notes) };
+    for (const { abId, contact, notes } of content.contacts) {
+      const written = { ...noUnsentMessages, edits: new Map(), pending: selectUnrefused(notes) };
       if (written.pending.length > 0)
         yield* runtime.addressBook.restoreUnsavedInput([{ abId, contact, notes: written }]);
     }
-    for (const file of left.outgoingFiles) yield* runtime.outgoingFiles.send(file);
+    for (const file of content.outgoingFiles) yield* runtime.outgoingFiles.send(file);
     const rest: UnsentContent = {
-      ...left,
-      chats: left.chats.map(keepRefusedCopies).filter(UnsentMessagesSyntax.selectUnsentMessages),
+      ...content,
+      chats: content.chats.map(keepOnlyRefused).filter(UnsentMessagesSyntax.selectUnsentMessages),
       comments: filterEntries(
-        mapValues(left.comments, keepRefusedCopies),
+        mapValues(content.comments, keepOnlyRefused),
         (written) => UnsentMessagesSyntax.selectUnsentMessages(written) !== undefined,
       ),
       conversations: filterEntries(
-        mapValues(left.conversations, keepRefusedCopies),
+        mapValues(content.conversations, keepOnlyRefused),
         (one) => UnsentMessagesSyntax.selectUnsentMessages(one) !== undefined,
       ),
-      contacts: left.contacts
-        .map((one) => ({ ...one, notes: keepRefusedCopies(one.notes) }))
+      contacts: content.contacts
+        .map((one) => ({ ...one, notes: keepOnlyRefused(one.notes) }))
         .filter(({ notes, edit }) => edit || hasUnsentNotes(notes)),
       outgoingFiles: [],
     };

@@ -13,7 +13,7 @@ import type { NavigationState } from '../../services/navigation/Route';
 import { makeCalls } from '../call/Calls';
 import { untilNextBackground } from '../foreground';
 import type { MainScreenState } from '../MainScreenState';
-import type { PushHandlers } from '../push/PushRow';
+import type { SessionParts } from '../push/PushRow';
 import type { SessionContext } from '../SessionContext';
 
 /** How long changes are collected before they are saved. */
@@ -21,7 +21,7 @@ const saveDelay = '1 second';
 
 const unsentContentModule = lazyImport(() => import('./UnsentContent'));
 
-/** The latest session. It stays here after its end, because its state still holds the user's unsent content. */
+/** The latest session. Kept even after the session has ended, because its state has the user's unsent content. */
 const lastSessions = new WeakMap<MobileRuntime, SessionContext>();
 
 /** Remembers the session, so that its user finds the unsent content again after being offline. */
@@ -40,16 +40,16 @@ export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, s
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
     /** URIs of the local copies of outgoing files. A copy is deleted once the saved content no longer refers to it. */
-    const copies = new Set<string>();
+    const fileCopyUris = new Set<string>();
     const trackFileCopies = forEachValue(runtime.outgoingFiles.source, (files) =>
       Effect.sync(() => {
-        for (const { uri } of files) copies.add(uri);
+        for (const { uri } of files) fileCopyUris.add(uri);
       }),
     );
     const saveChanges = Effect.gen(function* () {
       if (lastSessions.get(runtime) !== context) return; // the user has logged out, or another session has begun
       const { UnsentContent, collectUnsentContent, findUnsentKinds } = yield* unsentContentModule.load;
-      const copied = [...copies];
+      const copied = [...fileCopyUris];
       const writing = collectUnsentContent(context);
       const json = UnsentContent.write(writing);
       if (json instanceof JsonFailure) return yield* Effect.fail(json);
@@ -62,22 +62,22 @@ export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, s
       }
       // Delete copies only after saving: if the app ended in between, it would later try to send a deleted file.
       for (const uri of copied) {
-        if (!text.includes(JSON.stringify(uri)) && copies.delete(uri))
+        if (!text.includes(JSON.stringify(uri)) && fileCopyUris.delete(uri))
           yield* Effect.ignore(Files.removePickedCopy(uri));
       }
     });
     const saveOrLog = Effect.catch(saveChanges, (failure) =>
       Effect.sync(() => Logger.warn('What was written is not kept on the phone', failure)),
     );
-    const keepCurrent = (source: Source<unknown>) =>
+    const saveOnChange = (source: Source<unknown>) =>
       forEachValue(source, () => Effect.andThen(Effect.sleep(saveDelay), saveOrLog));
     const works = [
       trackFileCopies,
-      ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => keepCurrent(source)),
+      ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => saveOnChange(source)),
       Effect.forever(Effect.andThen(untilNextBackground, saveOrLog)), // in the background, the system may end the app
     ];
     for (const work of works) yield* run(work, 'Failed to keep what was written');
-    // Some requests wait for this save, so slow storage must not block them.
+    // Requests that send user input wait for this save. The time limit ensures that slow storage does not block them.
     yield* runtime.saveDrafts.set(Effect.raceFirst(saveOrLog, Effect.sleep(saveDelay)));
     yield* Scope.addFinalizer(scope, saveOrLog);
   });
@@ -96,18 +96,22 @@ const parseSavedContent = (texts: readonly string[]) =>
     });
   });
 
-/** Sends what another browser window was sending when it was closed. The next window that opens gets the rest. */
-export const sendForClosedWindows = (workers: PushHandlers) => {
+/**
+ * Whenever another browser window is closed, sends that window's pending messages and files. The rest, such as drafts,
+ * is left for the next window that opens.
+ */
+export const sendForClosedWindows = (parts: SessionParts) => {
   const take = (text: string) =>
     Effect.gen(function* () {
       const [left] = yield* parseSavedContent([text]);
       if (!left) return text;
       const { UnsentContent, findUnsentKinds, sendPendingContent } = yield* unsentContentModule.load;
-      const rest = yield* sendPendingContent(workers, left);
-      yield* Effect.flatten(workers.runtime.saveDrafts.get); // save here before the other window's copy is removed
+      const rest = yield* sendPendingContent(parts, left);
+      // This window has to save the content before the closed window's copy is removed.
+      yield* Effect.flatten(parts.runtime.saveDrafts.get);
       return findUnsentKinds(rest).length > 0 ? JSON.stringify(UnsentContent.write(rest)) : undefined;
     });
-  const takeNext = LocalStorageRuntime.takeOverClosedWindow(workers.userId, take);
+  const takeNext = LocalStorageRuntime.takeOverClosedWindow(parts.userId, take);
   return Effect.forever(logFailure(takeNext, 'Failed to go on with what another window was sending'));
 };
 
@@ -120,7 +124,7 @@ export const findLastUser = (runtime: MobileRuntime) =>
     return userId ? Effect.succeed(userId) : LocalStorageRuntime.lastUser;
   });
 
-/** The kinds of unsent content that the last user has left, in this browser window and in others. */
+/** Finds out which kinds of unsent content the last user has, in this browser window and in others. */
 export const loadUnsentKinds = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
     const userId = yield* findLastUser(runtime);
@@ -139,10 +143,13 @@ export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => lastS
 interface RestoredSession {
   readonly state: MainScreenState;
   /** The screens to reopen, on which the user was writing. Absent if the saved content could not be read. */
-  readonly interrupted?: NavigationState;
+  readonly screensToReopen?: NavigationState;
 }
 
-/** The initial state of a session, with the content that its user has left unsent. */
+/**
+ * Returns the initial state of a session, with the user's unsent content. If a different user was signed in before,
+ * ends that user's calls.
+ */
 export const restoreSession = (
   initial: MainScreenState,
   runtime: MobileRuntime,
@@ -150,7 +157,7 @@ export const restoreSession = (
 ): Effect.Effect<RestoredSession> => {
   const begun = Effect.gen(function* () {
     const before = lastSessions.get(runtime);
-    const nothing: RestoredSession = { state: initial, interrupted: [] };
+    const nothing: RestoredSession = { state: initial, screensToReopen: [] };
     if (before && before.userId !== userId) yield* makeCalls(before).endAll;
     if (before?.userId === userId) {
       const { collectUnsentContent, restoreToState } = yield* unsentContentModule.load;

@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ccId } from '../../../standin/company/configuration';
 import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { change, changeField } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { isDeepEqual } from '../../core/isDeepEqual';
@@ -21,7 +21,7 @@ import * as EmailStateSyntax from '../email/EmailStateSyntax';
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import { UnsentContent } from './UnsentContent';
 
-quietLog();
+silenceConsole();
 vi.mocked(LocalStorageRuntime.loadDrafts).mockRestore();
 vi.mocked(LocalStorageRuntime.takeOverClosedWindow).mockRestore();
 beforeEach(() => localStorage.clear());
@@ -173,7 +173,7 @@ test('does not resend what has arrived if the app ended before the response', ()
       const contactId = yield* ann.addressBook.newContact(ccId);
       const ops = (yield* ann.addressBook.contactOps(ccId, contactId))!;
       yield* ops.modifyEditState((edit) => EditState.asPerson({ ...edit, nameText: 'Otto Kaplan' }));
-      yield* Effect.promise(ann.server.cutSockets); // so that no push message can report what has arrived
+      yield* Effect.promise(ann.server.cutSockets); // so that no push message can tell the app what has arrived
       yield* until(() => expect(state.now()).not.toHaveProperty('connectionId'));
       const people = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
       const [sarah] = (yield* contacts.queryContacts(ccId, { query: people, count: 1 })).result;
@@ -277,7 +277,8 @@ test('sends what another window was sending when it was closed, and leaves its d
         const { result } = yield* ann.routing.messenger.queryMessages(chatRoom, newest);
         return [...all.map((one) => one.content), result[0]?.messageText];
       });
-      // The closed window may have sent its customer message, so the app looks for it for a minute before resending.
+      // The closed window may already have sent the message to the customer. The app checks that for a minute before it
+      // resends the message.
       yield* Effect.repeat(Effect.andThen(TestClock.adjust('5 seconds'), said), {
         until: (all) => isDeepEqual(all, [content, content, note, 'Done.']),
       });

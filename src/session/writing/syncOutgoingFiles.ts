@@ -6,7 +6,10 @@ import type { Chats } from '../chat/Chats';
 import type { SessionContext } from '../SessionContext';
 import type { Comments } from '../task/Comments';
 
-/** Copies the outgoing files to the state. Posts an uploaded file in its chat, or loads the comment it has become. */
+/**
+ * Copies the outgoing files to the state. After an upload, posts the file in its chat, or loads the comment that the
+ * service has created from the file.
+ */
 export const syncOutgoingFiles = (
   { runtime, state, userId, run }: SessionContext,
   chats: Pick<Chats, 'open' | 'sendContent'>,
@@ -23,12 +26,12 @@ export const syncOutgoingFiles = (
       }
       yield* remove(id);
     });
-  let known: readonly OutgoingUpload[] = [];
+  let previousFiles: readonly OutgoingUpload[] = [];
   return forEachValue(source, (outgoingFiles) =>
     Effect.gen(function* () {
       yield* state.part('outgoingFiles').set(outgoingFiles);
-      const news = outgoingFiles.filter((file) => !known.includes(file));
-      known = outgoingFiles;
+      const news = outgoingFiles.filter((file) => !previousFiles.includes(file));
+      previousFiles = outgoingFiles;
       // Runs in the background, so that no file delays another.
       for (const file of news) yield* run(finishUpload(file), 'Failed to take over a file');
     }),

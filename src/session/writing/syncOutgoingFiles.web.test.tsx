@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { workspaces } from '../../../standin/company/configuration';
 import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -16,7 +16,7 @@ import { makeUploadTarget } from '../../services/files/makeUploadTarget';
 import { toFileContent } from '../../services/files/sendFile';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 
-quietLog();
+silenceConsole();
 vi.mocked(LocalStorageRuntime.loadDrafts).mockRestore();
 beforeEach(() => localStorage.clear());
 

@@ -9,13 +9,13 @@ import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
-import { callParty } from './callParty';
+import { getCallPartyName } from './getCallPartyName';
 import { RoundButton } from './RoundButton';
 import { RunningTime } from './RunningTime';
 
 export interface ActiveCallItem extends ActiveCall {}
 
-/** A command from the user, and the call that it is for. */
+/** A command for a call, such as hanging up, with the id of the call. */
 export type CallControl = readonly [
   'HangUp' | 'Hold' | 'Resume' | 'Transfer' | 'SpeakerOn' | 'SpeakerOff' | 'MicrophoneOn' | 'MicrophoneOff',
   CallLegId,
@@ -26,7 +26,7 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
   displayName: 'ActiveCallItem',
   render: ({ props: call, send, navigator }) => {
     const { info, leg } = call;
-    const name = callParty(info);
+    const name = getCallPartyName(info);
     const isHeld = info.held !== undefined;
     const { hold, resume, onHold } = Labels.call;
     const color = isHeld ? Colors.black : Colors.white;

@@ -18,7 +18,7 @@ interface Props {
   readonly children: ReactNode;
 }
 
-/** A box with something that a user wrote or changed, below the user's name and the date. */
+/** A box with a comment, a note or a change in a contact's history, below the author's name and the date. */
 export const AuthoredBox = ({ name, at, sending, picture, boxStyle, children }: Props) => (
   <View style={styles.item}>
     <View style={styles.header}>

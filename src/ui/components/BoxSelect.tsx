@@ -42,7 +42,7 @@ interface BoxActions<Item> {
   readonly search: () => Action;
   readonly remove: (item: Item) => Action;
 }
-/** Makes the event handler of a `BoxSelect` from an action for each kind of event. */
+/** Makes an event handler for a `BoxSelect` that runs a separate action for each kind of event. */
 export const makeBoxEventHandler =
   <Item,>({ expand, search, remove }: BoxActions<Item>) =>
   (event: BoxSelectEvent<Item>): Action => {
@@ -85,7 +85,7 @@ export const BoxSelect = <Item,>(toChip: (item: Item) => Chip) =>
           </Text>
         </>
       );
-      const focus = Effect.andThen(
+      const requestExpand = Effect.andThen(
         Effect.sync(() => Keyboard.dismiss()),
         send({ __tpe: 'Focused' }),
       );
@@ -96,7 +96,7 @@ export const BoxSelect = <Item,>(toChip: (item: Item) => Chip) =>
           <TouchableWithoutFeedback
             accessible={isCollapsed === true}
             focusable={isCollapsed === true}
-            onPress={() => focus}
+            onPress={() => requestExpand}
           >
             <View
               role={isCollapsed ? 'button' : 'group'}
@@ -174,7 +174,7 @@ export const MailGatewayBoxSelect = BoxSelect(([gateway, address]: readonly [Gat
 
 const styles = StyleSheet.create({
   box: {
-    minHeight: 53, // as high as with the button to add items, so that expanding moves nothing
+    minHeight: 53, // leaves room for the button to add items, which appears when the box expands
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',

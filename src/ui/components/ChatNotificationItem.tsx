@@ -37,7 +37,7 @@ interface ChatDirectory {
   readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
   readonly currentUser: UserId;
 }
-/** Makes a row's properties. Includes only the row's own user or room, so that changes of others do not redraw it. */
+/** Makes a row's properties. Includes only the row's own user or room, so that other changes do not re-render it. */
 export const makeChatNotificationProps = (
   notification: Notification,
   { users, rooms, currentUser }: ChatDirectory,
@@ -53,14 +53,14 @@ export const makeChatNotificationProps = (
 export const getChatNotificationKey = ({ notification }: Pick<ChatNotificationItem, 'notification'>): string => {
   const { __tpe, room } = notification;
   if (__tpe === 'RoomInvitation') return `ri_${room}`;
-  // The service sends the two users of a private chat in either order.
+  // Sorted, because the service sends the two users of a private chat in either order.
   return `rn_${room.__tpe === 'UserPrivateRoom' ? [room.from, room.to].sort().join('_') : room.room}`;
 };
 
 const getPreviewText = (content: ClientMessageContent) =>
   content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
 
-/** A row in the notification drawer: unread messages, where a press opens the chat, or an invitation to a room. */
+/** A row in the notification drawer: an invitation to a room, or a link to a chat with unread messages. */
 export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoomInvitationResult>()({
   displayName: 'ChatNotificationItem',
   render: ({ props: { notification, user, room, currentUser }, send, navigator }) => {

@@ -12,7 +12,7 @@ import { RuntimeContext } from '../framework/component';
 import { ChatNotificationItem, getChatNotificationKey, makeChatNotificationProps } from './ChatNotificationItem';
 
 const [me, eva, sales] = ['me', 'eva', 'sales'] as string[] as [UserId, UserId, RoomGroupId];
-/** A user and a room that are missing from `known`. */
+/** A user and a room that the app does not know. */
 const [jan, room] = ['jan' as UserId, 'room' as RoomGroupId];
 const known = {
   users: new Map([
@@ -84,7 +84,7 @@ test('accepts or rejects an invitation', async () => {
   ]);
 });
 
-test('gives a private chat the same key in whichever order its users come', () => {
+test('gives a private chat the same key whatever the order of its users', () => {
   const key = (room: RoomId) => getChatNotificationKey({ notification: unread(room, text) });
   expect(key(withEva)).toBe(key(fromMe));
   expect(key(withEva)).not.toBe(key(inSales));

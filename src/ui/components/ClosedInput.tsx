@@ -6,7 +6,7 @@ import { Dimensions } from '../style/Dimensions';
 import { UnsentMessageActions } from './Message';
 
 interface Props {
-  /** Why nothing can be written here anymore. Left out if the rest of the screen makes that obvious. */
+  /** Why the user can no longer write here. Omitted if the screen already shows the reason. */
   readonly reason?: string;
   /** The draft that was never sent. The user can still copy it. */
   readonly unsentDraft: string | undefined;
@@ -28,7 +28,7 @@ export const ClosedInput = ({ reason, unsentDraft: text = '', onRemove }: Props)
               {text}
             </Text>
           </ScrollView>
-          <UnsentMessageActions offers={['Remove']} asksFirst onPress={onRemove} />
+          <UnsentMessageActions actions={['Remove']} confirmsRemoval onPress={onRemove} />
         </>
       )}
     </View>

@@ -10,7 +10,7 @@ import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { TouchableText } from './TouchableText';
 
-/** Signs out and opens the login, for a user whose password is no longer accepted. Provided by the main screen. */
+/** Signs out and opens the login screen. Used when the password is no longer accepted. Set by the main screen. */
 export const LogInAgainContext = createContext<Action>(Effect.void);
 
 /**

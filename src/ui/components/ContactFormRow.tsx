@@ -17,12 +17,12 @@ export interface ContactFormRowItem {
   /** Also the field's name for screen readers. */
   readonly placeholder: string;
   readonly keyboardType?: 'phone-pad' | 'email-address';
-  /** What is wrong with the value, or an empty string if nothing is. Omit it for a row without space for messages. */
+  /** The error message, or '' if the value is valid. If all fields omit it, the row has no space for messages. */
   readonly problem?: string;
   /** The field's share of the row's width, relative to the other fields. */
   readonly weight?: number;
   readonly multiline?: boolean;
-  /** False if the value is chosen on another screen: the field is a button that leads there. */
+  /** If false, the field is a button that opens another screen for choosing the value. */
   readonly editable?: boolean;
 }
 export interface ContactFormRow {
@@ -33,7 +33,7 @@ export interface ContactFormRow {
   /** Focuses the row's input when this becomes true. */
   readonly focused?: boolean;
   readonly autoCapitalize?: 'none' | 'words' | 'sentences';
-  /** Set while the form is being saved. */
+  /** Set while the form is being sent. */
   readonly readOnly?: boolean;
 }
 
@@ -88,8 +88,7 @@ const Field = ({ value, placeholder, problem, multiline = false, focused, nextOn
 };
 
 interface RowState {
-  /** The index of the focused field. */
-  readonly focus?: number;
+  readonly focusedIndex?: number;
   /** Whether a field of the row has lost the focus before. Until then, empty fields are not marked as wrong. */
   readonly wasVisited: boolean;
 }
@@ -98,7 +97,7 @@ interface RowState {
 export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent>()({
   displayName: 'ContactFormRow',
   initialState: (): RowState => ({ wasVisited: false }),
-  render: ({ props: { items, trailingIcon, ...row }, state: { focus, wasVisited }, send, modifyState }) => {
+  render: ({ props: { items, trailingIcon, ...row }, state: { focusedIndex, wasVisited }, send, modifyState }) => {
     const problems = items.map(({ value, problem }) => (value !== '' || wasVisited ? problem : ''));
     return (
       <View>
@@ -120,11 +119,11 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
                 {...row}
                 problem={problems[index] ?? ''}
                 weight={weight}
-                hasFocus={focus === index}
+                hasFocus={focusedIndex === index}
                 send={send}
                 onFocus={() =>
                   Effect.andThen(
-                    modifyState(({ wasVisited }) => ({ wasVisited, focus: index })),
+                    modifyState(({ wasVisited }) => ({ wasVisited, focusedIndex: index })),
                     send({ __tpe: 'OnFocus', index }),
                   )
                 }
@@ -149,7 +148,7 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
         {items.some(({ problem }) => problem !== undefined) && (
           <Text aria-live="polite" style={Container.fieldError}>
             {/* Empty fields have no message here: the text above the form's submit button says what is missing. */}
-            {focus === undefined && problems.find((problem, index) => problem && items[index]?.value !== '')}
+            {focusedIndex === undefined && problems.find((problem, index) => problem && items[index]?.value !== '')}
           </Text>
         )}
       </View>

@@ -35,7 +35,7 @@ export const CounterDrawerButton = () => {
 };
 
 const styles = StyleSheet.create({
-  // Grows with a long number, because the badge starts at the centre of the icon.
+  // The badge starts at the centre of the icon, so a long number makes the button wider.
   counter: { height: barHeight, minWidth: barHeight, paddingLeft: barHeight / 2, alignItems: 'flex-start' },
   counterIcon: { position: 'absolute', left: 0 },
   badge: {

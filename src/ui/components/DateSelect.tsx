@@ -24,7 +24,7 @@ export interface DateSelect {
 }
 type Mode = 'date' | 'time';
 
-/** Form fields for a date, from today on, and an optional time. Sends the new date in Unix milliseconds. */
+/** Form fields for a date, which cannot be before today, and an optional time. Sends the date in Unix milliseconds. */
 export const DateSelect = StateAndSignal<DateSelect, number>()({
   displayName: 'DateSelect',
   /** `open` is the picker that is currently shown in the form. Unused on Android, which has dialogs. */
@@ -34,7 +34,7 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
     const hasTime = open === 'time' || !isEndOfDay(date);
     const minimumDate = startOfDay(Date.now());
 
-    /** Handlers of picked values. A picked time keeps the seconds of `date`, but 23:59:59.999 would mean "no time". */
+    /** Handlers for picked values. A picked 23:59 becomes 23:59:00, because 23:59:59.999 means that no time is set. */
     const pickHandlers = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
     const showPicker = (picker?: Mode) =>
       Effect.andThen(

@@ -8,13 +8,13 @@ export interface EmphasizedText {
   readonly style?: StyleProp<TextStyle>;
 }
 
-/** Splits a text so that every second part is an occurrence of `searched`, ignoring case. */
-const split = (text: string, searched = ''): readonly string[] => {
+/** Splits `text` at the occurrences of `searched`, ignoring case. The parts with odd indices are the occurrences. */
+const splitAtMatches = (text: string, searched = ''): readonly string[] => {
   const pattern = searched.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   return pattern ? text.trim().split(new RegExp(`(${pattern})`, 'i')) : [text];
 };
 
-/** Returns a function that renders a range of the joined parts. The range may start and end within a part. */
+/** Returns a function that renders characters `from` to `to` of the joined parts, with the occurrences in bold. */
 const makeRangeRenderer = (parts: readonly string[]) => (from: number, to: number) => {
   let end = 0;
   return parts.map((part, index) => {
@@ -30,11 +30,11 @@ const makeRangeRenderer = (parts: readonly string[]) => (from: number, to: numbe
   });
 };
 
-/** A text with clickable links, in which every occurrence of `emphasis` is bold. */
+/** Text with clickable links, in which every occurrence of `emphasis` is bold. */
 export const EmphasizedText = Pure<EmphasizedText>()({
   displayName: 'EmphasizedText',
   render: ({ props: { text, emphasis, style } }) => {
-    const parts = split(text, emphasis);
+    const parts = splitAtMatches(text, emphasis);
     return (
       <Hyperlink selectable style={style} renderRange={makeRangeRenderer(parts)}>
         {parts.join('')}

@@ -15,7 +15,7 @@ test('keeps a link whole if the searched text is inside it or overlaps it', asyn
 test.each([
   ['every occurrence, ignoring case', 'Invoice: new invoice.', ' INVOICE ', ['Invoice', 'invoice']],
   ['special characters of regular expressions', 'Is it (a+b)?', '(a+b)?', ['(a+b)?']],
-  ['a word behind letters that get longer in lower case', 'İİ tea', 'tea', ['tea']],
+  ['a word after letters that get longer in lower case', 'İİ tea', 'tea', ['tea']],
   ['nothing if the searched text is blank', 'tea', ' ', []],
 ])('makes the searched text bold: %s', async (_, text, emphasis, expected) => {
   mount(<EmphasizedText text={text} emphasis={emphasis} />);

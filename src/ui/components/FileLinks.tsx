@@ -12,8 +12,9 @@ export interface FileLinks {
   readonly files: readonly ClientFileContent[];
 }
 
-/** Returns the name of a file, or a general label because some files have no name. */
-export const fileName = (file: Pick<ClientFileContent, 'fileName'>) => file.fileName.trim() || Labels.messenger.file;
+/** Returns the name of a file, or a general label if the file has no name. */
+export const getFileLabel = (file: Pick<ClientFileContent, 'fileName'>) =>
+  file.fileName.trim() || Labels.messenger.file;
 
 /** A list of links to files. Sends the pressed file to the parent, which opens it. */
 export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
@@ -24,7 +25,7 @@ export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
         <TouchableOpacity key={file.fileId} ignoreWhileBusy onPress={() => send(file)} style={styles.file}>
           {(busy) => (
             <>
-              <Text style={styles.name}>{fileName(file)}</Text>
+              <Text style={styles.name}>{getFileLabel(file)}</Text>
               {busy && <QvLoader {...QvLoader.small} />}
             </>
           )}

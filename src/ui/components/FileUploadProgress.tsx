@@ -34,7 +34,7 @@ const stageOrder: readonly UploadProgress['__tpe'][] = ['Uploading', 'Failed', '
 export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadProgressEvent>()({
   displayName: 'FileUploadProgress',
   render: ({ props: { uploads, showCancel, showRemove, showSendAgain = false }, send }) => {
-    const removeButton = (label: string, event: FileUploadProgressEvent) => (
+    const renderRemoveButton = (label: string, event: FileUploadProgressEvent) => (
       <TouchableIcon
         aria-label={label}
         glyph={Icons.remove}
@@ -53,7 +53,7 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
                 {fileName}
               </Text>
               <UploadBar fileName={fileName} {...progress} />
-              {showCancel && removeButton(cancelUpload(fileName), { __tpe: 'CancelFileUpload', uploadId })}
+              {showCancel && renderRemoveButton(cancelUpload(fileName), { __tpe: 'CancelFileUpload', uploadId })}
             </>
           );
         case 'Failed':
@@ -78,7 +78,7 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
                   />
                 )}
               </View>
-              {removeButton(remove(fileName), { __tpe: 'CancelFileUpload', uploadId })}
+              {renderRemoveButton(remove(fileName), { __tpe: 'CancelFileUpload', uploadId })}
             </>
           );
         case 'Done': {
@@ -88,7 +88,8 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
               <Text numberOfLines={1} style={styles.name}>
                 {file.fileName}
               </Text>
-              {showRemove && removeButton(remove(file.fileName), { __tpe: 'RemoveUploadedFile', fileId: file.fileId })}
+              {showRemove &&
+                renderRemoveButton(remove(file.fileName), { __tpe: 'RemoveUploadedFile', fileId: file.fileId })}
             </>
           );
         }

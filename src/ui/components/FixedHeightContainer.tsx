@@ -12,15 +12,15 @@ import { Icon } from './Icon';
 export interface FixedHeightContainer {
   readonly text?: string;
   readonly subtitle?: string | undefined;
-  /** Wraps a long text instead of cutting it off. The default for rows that have `checked`. */
+  /** Wraps long text instead of cutting it off. Defaults to true for checkboxes and radio buttons. */
   readonly wrapsText?: boolean;
   readonly extraStyle?: StyleProp<ViewStyle>;
   readonly pressable?: boolean;
   /** Ignores presses while the action of the previous press is running. For rows that send a request. */
   readonly ignoreWhileBusy?: boolean;
-  /** Makes the row a checkbox, with a check mark if true. */
+  /** If set, the row is a checkbox: checked if true, unchecked if false. */
   readonly checked?: boolean;
-  /** Makes a row with `checked` a radio button, for a list in which only one row can be checked. */
+  /** Makes the row a radio button instead of a checkbox, for a list in which only one row can be checked. */
   readonly role?: 'radio';
   readonly rightIcon?: Icons | undefined;
   readonly rightIconColour?: string;
@@ -33,7 +33,7 @@ interface FHCPressed {
 
 const oneLine = { numberOfLines: 1, ellipsizeMode: 'head' } as const;
 
-/** A row in a list of settings, options or details. At least 48 high, and higher if the texts need it. */
+/** A row in a list of settings, options or details. Despite the name, the row grows with its text. */
 export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPressed>()({
   displayName: 'FixedHeightContainer',
   render: ({ props, send }) => {

@@ -10,7 +10,7 @@ interface Props {
   readonly children: ReactNode;
 }
 
-/** The container for buttons below the scrolling part of a screen. Notices are shown above it. */
+/** The container for buttons below the scrolling part of a screen. Notices appear directly above the buttons. */
 export const Footer = ({ style, children }: Props) => (
   <BelowNotice>
     <View style={[styles.footer, style]}>{children}</View>

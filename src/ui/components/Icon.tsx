@@ -4,7 +4,7 @@ import type { Icons } from '../style/Icons';
 
 export interface Icon {
   readonly glyph: Icons;
-  /** What the icon means. Omit it if a text beside the icon already says so: screen readers then skip the icon. */
+  /** The icon's meaning. Omit it if text beside the icon has the same meaning, so that screen readers skip the icon. */
   readonly 'aria-label'?: string | undefined;
   readonly style?: StyleProp<TextStyle>;
 }

@@ -18,11 +18,11 @@ interface IconTab {
 }
 export interface IconTabBar {
   readonly tabs: readonly IconTab[];
-  /** Counts only enabled tabs, like the index that the bar sends. */
+  /** The index of the selected tab, without counting disabled tabs. */
   readonly selectedIndex: number;
 }
 
-/** The tab bar of a screen. Sends the index of the pressed tab among the enabled ones. */
+/** The tab bar of a screen. Sends the index of the pressed tab, without counting disabled tabs. */
 export const IconTabBar = PropsAndSignal<IconTabBar, number>()({
   displayName: 'IconTabBar',
   render: ({ props: { tabs, selectedIndex }, send }) => {

@@ -15,7 +15,6 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 
-/** The current content of the input. */
 export interface InputContent {
   readonly text: string;
   /** Undefined while some of the text is selected, and until the input is focused for the first time. */
@@ -36,7 +35,7 @@ interface Props {
   readonly onSend: (text: string) => Action;
   readonly onAttach: () => Action;
   /** Renders content above the bar, such as suggestions for the typed text. */
-  readonly renderAbove?: (written: InputContent) => ReactNode;
+  readonly renderAbove?: (content: InputContent) => ReactNode;
 }
 
 /** An input that grows with its text, with buttons to attach a file and to send. */
@@ -51,18 +50,18 @@ export const InputBar = ({
 }: Props) => {
   const { onChange, onSend, onAttach, renderAbove } = props;
   const input = useRef<HostInput>(null);
-  const { text, selection, type, select } = useTypedText<string>(value);
+  const { text, selection, setTypedText, setSelection } = useTypedText<string>(value);
   const empty = text.trim() === '';
 
   const replaceText = (next: string, cursor: number) => {
-    type(next, { start: cursor, end: cursor });
+    setTypedText(next, { start: cursor, end: cursor });
     moveFocusInto(input.current!);
     return onChange(next);
   };
   const send = () => {
     if (empty) return Effect.void;
     moveFocusInto(input.current!);
-    type('', { start: 0, end: 0 }); // the parent may clear `value` only after the next key press
+    setTypedText('', { start: 0, end: 0 }); // at once, because the user may type before the parent clears `value`
     return onSend(text);
   };
 
@@ -85,10 +84,10 @@ export const InputBar = ({
           keyboardType={props.keyboardType ?? 'default'}
           value={text}
           onChangeText={(typed) => {
-            type(typed);
+            setTypedText(typed);
             return onChange(typed);
           }}
-          onSelectionChange={({ nativeEvent }) => Effect.sync(() => select(nativeEvent.selection))}
+          onSelectionChange={({ nativeEvent }) => Effect.sync(() => setSelection(nativeEvent.selection))}
           onEnter={sendLabel === undefined ? undefined : send}
           style={styles.input}
         />

@@ -24,10 +24,13 @@ type Navigation = NonNullable<ContextType<typeof NavigationContext>>;
 /** Asks whether to discard the changes of a form. */
 export const DiscardChangesDialog = (props: DiscardDialog) => <DiscardDialog {...props} texts={Labels.leaving} />;
 
-/** Navigation actions by which the app itself closes a finished form: nothing can be lost, so the user is not asked. */
+/**
+ * Navigation actions with which the app closes a finished form or moves an open form to the top of the stack. They lose
+ * no changes, so `LeaveGuard` does not ask the user.
+ */
 const appActions: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
 
-/** A navigation that is held back until the user has answered. */
+/** A navigation that waits until the user has decided whether to discard the changes. */
 interface HeldNavigation {
   readonly action: NavigationAction;
   /** Whether another screen covers the form. */
@@ -53,7 +56,8 @@ const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigat
   const discardAndLeave = Effect.gen(function* () {
     yield* closeDialog;
     if (onDiscard) yield* onDiscard();
-    yield* Effect.yieldNow; // lets another guard of this form, further down the stack, see that the changes are gone
+    // If the form is open twice in the stack, its other guard must first notice that the changes were discarded.
+    yield* Effect.yieldNow;
     if (heldNavigation) navigation.dispatch(heldNavigation.action);
   });
   return (

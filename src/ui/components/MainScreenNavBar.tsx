@@ -26,7 +26,7 @@ export const NavBarStyle = StyleSheet.create({
 });
 
 const BarColorContext = createContext<string>(Colors.white);
-/** Returns the colour of texts and icons in the navigation bar, as a style. */
+/** Returns the colour of text and icons in the navigation bar, as a style. */
 export const useBarTextStyle = () => ({ color: useContext(BarColorContext) });
 
 interface Props {

@@ -63,7 +63,7 @@ test('says why the app is not connected, has a login button if that helps, and d
   expect(done).toEqual(['login']);
 });
 
-test('turns yellow if the connection is silent or missing', async () => {
+test('turns yellow while the app is offline or not connected yet', async () => {
   const pollBarColour = (state: Partial<MainScreenState>) => {
     mountInSession(<MainScreenNavBar leading="menu" />, { state, runtime });
     return expect.poll(() => getComputedStyle(page.getByRole('banner').element()).backgroundColor);

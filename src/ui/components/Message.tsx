@@ -20,17 +20,19 @@ import { DiscardDialog } from './DiscardDialog';
 import { Icon } from './Icon';
 import { ListHeader } from './ListHeader';
 
-/** What the user can do with an unsent message: remove it from the device, or send it again. */
+/**
+ * What the user can do with an unsent message. `Remove` moves its text back to the input. If the message is a file, or
+ * if the conversation is closed, `Remove` discards the message.
+ */
 export type UnsentMessageAction = 'Remove' | 'SendAgain';
 
-/** The delivery status of a message. */
 export type MessageStatus =
   | {
       readonly __tpe: 'SendingStatus' | 'FailedStatus';
-      /** What the user can do with the message. While it is being sent, only available after `actionsDelayMs`. */
-      readonly offers?: readonly UnsentMessageAction[];
-      /** Asks for confirmation before the message is removed. For content that does not return to the input. */
-      readonly asksFirst?: boolean;
+      /** The buttons below the message. While the message is being sent, they appear only after `actionsDelayMs`. */
+      readonly actions?: readonly UnsentMessageAction[];
+      /** Asks the user to confirm `Remove`, because the content would be lost instead of returning to the input. */
+      readonly confirmsRemoval?: boolean;
     }
   | { readonly __tpe: 'SentToServerStatus' }
   | { readonly __tpe: 'ReceivedStatus' }
@@ -55,15 +57,15 @@ export interface Message {
   readonly time: string;
   readonly text?: string;
   readonly files?: readonly MessageFile[];
-  /** Shows a "new" marker. Set for messages that the user has not read yet. */
+  /** Shows a "new" marker. Set if a colleague has written to a customer, and the user has not read the message yet. */
   readonly isNew?: boolean;
   /** Replaces the usual background colour of the text. */
   readonly backgroundColor?: string;
-  /** The day to show above the message, in Unix milliseconds. Set for the first message, unless already shown. */
+  /** The day to show above the first message, in Unix milliseconds. Omitted if the list already shows this day. */
   readonly dayAbove?: number;
   /** The day to show below the message, in Unix milliseconds, if the next message is from another day. */
   readonly dayMarker?: number;
-  /** `All` also sends presses beside links and files. With `None`, nothing in the message can be pressed. */
+  /** What can be pressed: links and files by default, the whole message with `All`, nothing with `None`. */
   readonly touch?: 'All' | 'None';
 }
 export type MessageEvent =
@@ -71,7 +73,7 @@ export type MessageEvent =
   | { readonly __tpe: 'OpenFile'; readonly message: Id; readonly fileId: FileId }
   | { readonly __tpe: UnsentMessageAction; readonly message: Id };
 
-/** Returns what screen readers announce for a new message: nothing if the user wrote it. */
+/** Returns the texts that screen readers announce for a new message. Messages that the user wrote are not announced. */
 export const getSpokenParts = ({ mine, senderName, text, files = [] }: Message) =>
   mine ? [] : [senderName, text, ...files.map(({ name = Labels.messenger.file }) => name)];
 
@@ -84,10 +86,10 @@ const formatSeenBy = ([first, ...others]: readonly string[]) => {
 
 const Status = ({ status, mine }: Pick<Message, 'status' | 'mine'>) => {
   const { sending, notSent, sent, delivered, seen } = Labels.chat;
-  const renderStatus = (text: string, written = false, color: string = Colors.green, glyph = Icons.check) => (
+  const renderStatus = (text: string, isTextVisible = false, color: string = Colors.green, glyph = Icons.check) => (
     <>
-      <Icon glyph={glyph} aria-label={written ? undefined : text} style={{ color }} />
-      {written && (
+      <Icon glyph={glyph} aria-label={isTextVisible ? undefined : text} style={{ color }} />
+      {isTextVisible && (
         <Text numberOfLines={1} style={styles.status}>
           {text}
         </Text>
@@ -135,14 +137,19 @@ const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress:
 const actionsDelayMs = 10_000;
 
 interface UnsentMessageActionsProps {
-  readonly offers: readonly UnsentMessageAction[];
-  readonly asksFirst?: boolean | undefined;
+  readonly actions: readonly UnsentMessageAction[];
+  readonly confirmsRemoval?: boolean | undefined;
   /** Whether the message is still being sent. The buttons then appear only after `actionsDelayMs`. */
   readonly sending?: boolean;
   readonly onPress: (offer: UnsentMessageAction) => Action;
 }
 /** The buttons to remove an unsent message or to send it again. */
-export const UnsentMessageActions = ({ offers, asksFirst, sending = false, onPress }: UnsentMessageActionsProps) => {
+export const UnsentMessageActions = ({
+  actions,
+  confirmsRemoval,
+  sending = false,
+  onPress,
+}: UnsentMessageActionsProps) => {
   const { remove, removal, sendAgain } = Labels.chat;
   const [isConfirming, setConfirming] = useState(false);
   const isLate = useDelayedTrue(sending, actionsDelayMs);
@@ -150,11 +157,11 @@ export const UnsentMessageActions = ({ offers, asksFirst, sending = false, onPre
   const showConfirmation = (next: boolean) => Effect.sync(() => setConfirming(next));
   return (
     <View style={styles.offers}>
-      {offers.map((offer) => (
+      {actions.map((offer) => (
         <TouchableOpacity
           key={offer}
           ignoreWhileBusy
-          onPress={() => (asksFirst && offer === 'Remove' ? showConfirmation(true) : onPress(offer))}
+          onPress={() => (confirmsRemoval && offer === 'Remove' ? showConfirmation(true) : onPress(offer))}
           style={styles.offer}
         >
           <Text style={Container.link}>{offer === 'Remove' ? remove : sendAgain}</Text>
@@ -199,11 +206,11 @@ export const Message = PropsAndSignal<Message, MessageEvent>()({
               />
             ))}
           </View>
-          {'offers' in status && status.offers && (
+          {'actions' in status && status.actions && (
             <UnsentMessageActions
               key={id}
               {...status}
-              offers={status.offers}
+              actions={status.actions}
               sending={status.__tpe === 'SendingStatus'}
               onPress={(offer) => send({ __tpe: offer, message: id })}
             />

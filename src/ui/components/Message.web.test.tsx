@@ -53,7 +53,7 @@ test.each<[MessageStatus, boolean, string]>([
 test('ignores a second press on "Send again" while the first is being handled', async () => {
   const answer = Effect.runSync(Deferred.make<void>());
   sent.mockReturnValue(Deferred.await(answer));
-  show({ status: { __tpe: 'FailedStatus', offers: ['SendAgain'] }, mine: true, text: 'Hello' });
+  show({ status: { __tpe: 'FailedStatus', actions: ['SendAgain'] }, mine: true, text: 'Hello' });
   const sendAgain = page.getByRole('button', { name: 'Send again' });
   await sendAgain.click();
   await sendAgain.click();

@@ -8,7 +8,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 
-/** Replaces an empty list of colleagues, with a button to invite some. */
+/** Shown instead of an empty list of colleagues, with a button to invite new users. */
 export const NoUsersDisplay = Pure<object>()({
   displayName: 'NoUsersDisplay',
   render: ({ navigator }) => (

@@ -31,23 +31,25 @@ export const getNoticeText = ({ text = Labels.noAnswer.yet, title }: Notice) =>
 
 interface NoticePlacement {
   readonly notices: NoticeService;
-  /** Shows notices over the content, at this distance from the top of the area. If undefined, at the bottom. */
+  /** The distance between notices and the top of the area. If undefined, notices appear at the bottom. */
   readonly top?: number | undefined;
 }
 interface NoticeBanner extends NoticePlacement {
-  /** The `targetScreen` routes of the notices that were already there when the area came into view. */
-  readonly earlierRoutes: readonly Route[];
+  /** The `targetScreen` of each notice that already existed when the user came to this screen. */
+  readonly earlierTargetScreens: readonly Route[];
 }
 const NoticeBanner = SourcedComponent<NoticeBanner>()({
   displayName: 'Notice',
   source: (_, { notices }) => notices.source,
-  render: ({ props: { notices, top, earlierRoutes }, value: all = [] }) => {
+  render: ({ props: { notices, top, earlierTargetScreens }, value: all = [] }) => {
     const notice = all.at(-1);
     if (!notice) return null;
-    // A new notice covers content instead of moving what the user is reading. A notice that stays across screens would
-    // cover the top of each of them, so the next screen makes room for it, unless there are tabs that would move.
+    // A new notice covers the top of the screen, because moving the content would disturb the user. If the notice is
+    // still there on the next screen, that screen moves its content down to make room. Screens with tabs (`top` > 0) do
+    // not, because their tabs would move.
     const hasOwnSpace =
-      top === 0 && all.some(({ targetScreen }) => targetScreen && earlierRoutes.some(matchesRoute(targetScreen)));
+      top === 0 &&
+      all.some(({ targetScreen }) => targetScreen && earlierTargetScreens.some(matchesRoute(targetScreen)));
     const isOverlay = top !== undefined && !hasOwnSpace;
     const text = getNoticeText(notice);
     const { open, targetScreen } = notice;
@@ -77,30 +79,33 @@ const NoticeBanner = SourcedComponent<NoticeBanner>()({
   },
 });
 
-const VisibleNotice = (place: NoticePlacement) => {
-  const [before] = useState(() => place.notices.now().flatMap(({ targetScreen }) => targetScreen ?? []));
-  return <NoticeBanner {...place} earlierRoutes={before} />;
+const VisibleNotice = (placement: NoticePlacement) => {
+  const [earlierRoutes] = useState(() => placement.notices.now().flatMap(({ targetScreen }) => targetScreen ?? []));
+  return <NoticeBanner {...placement} earlierTargetScreens={earlierRoutes} />;
 };
-const NoticeIfVisible = (place: NoticePlacement) => {
+const NoticeIfVisible = (placement: NoticePlacement) => {
   const shown = useContext(VisibleContext);
   const inFront = useContext(InteractiveContext);
-  return shown && inFront && <VisibleNotice {...place} />;
+  return shown && inFront && <VisibleNotice {...placement} />;
 };
 
-/** The surrounding `NoticeArea`. With `count`, each visible `BelowNotice` adds itself to the area's counter. */
+/**
+ * Connects each `BelowNotice` to the surrounding `NoticeArea`. While there is a visible `BelowNotice`, the area itself
+ * shows no notices.
+ */
 const NoticeAreaContext = createContext<
-  { readonly notices: NoticeService; readonly count: Dispatch<SetStateAction<number>> } | undefined
+  { readonly notices: NoticeService; readonly setVisibleBelowCount: Dispatch<SetStateAction<number>> } | undefined
 >(undefined);
 
 /**
- * Shows notices on a screen or in a drawer: above the visible `BelowNotice` if there is one, otherwise at `top` or at
- * the bottom. A notice at the bottom shrinks the scrolling content, so nothing moves and everything can be reached.
+ * Shows notices on a screen or in a drawer. If there is a visible `BelowNotice`, they appear above its buttons,
+ * otherwise at `top` or at the bottom. A notice at the bottom shortens the scrolling content instead of covering it.
  */
 export const NoticeArea = ({ notices, top, children }: NoticePlacement & { readonly children?: ReactNode }) => {
-  const [visibleBelowCount, count] = useState(0);
+  const [visibleBelowCount, setVisibleBelowCount] = useState(0);
   const notice = visibleBelowCount === 0 && <NoticeIfVisible notices={notices} top={top} />;
   return (
-    <NoticeAreaContext value={useMemo(() => ({ notices, count }), [notices])}>
+    <NoticeAreaContext value={useMemo(() => ({ notices, setVisibleBelowCount }), [notices])}>
       {top !== undefined && notice}
       {children}
       {top === undefined && notice}
@@ -109,18 +114,18 @@ export const NoticeArea = ({ notices, top, children }: NoticePlacement & { reado
 };
 
 /**
- * Wraps the buttons at the bottom of an area, and shows notices directly above them. A notice there covers no button,
- * and rarely hides what has just changed.
+ * Wraps the buttons at the bottom of a screen or drawer, and shows notices directly above them. In this position, a
+ * notice covers no buttons, and rarely the content that the user has just changed.
  */
 export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => {
   const area = useContext(NoticeAreaContext);
-  const count = area?.count;
+  const setVisibleBelowCount = area?.setVisibleBelowCount;
   const isSeen = [useContext(VisibleContext), useContext(InteractiveContext)].every(Boolean);
   useLayoutEffect(() => {
-    if (!isSeen || !count) return;
-    count((below) => below + 1);
-    return () => count((below) => below - 1);
-  }, [isSeen, count]);
+    if (!isSeen || !setVisibleBelowCount) return;
+    setVisibleBelowCount((below) => below + 1);
+    return () => setVisibleBelowCount((below) => below - 1);
+  }, [isSeen, setVisibleBelowCount]);
   return (
     <View style={styles.below}>
       {area && <NoticeIfVisible notices={area.notices} />}

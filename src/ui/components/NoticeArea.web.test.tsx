@@ -88,7 +88,7 @@ test('covers the current screen with a notice that stays, but makes room for it 
   expect(top).toBeGreaterThanOrEqual(getBounds(notice).bottom);
   Effect.runSync(notices.showNotice('Saved.'));
   await page.getByRole('button', { name: 'Saved. Close' }).click();
-  await notice.click(); // `open` leads nowhere in this test, so the notice stays
+  await notice.click(); // the notice stays, because `open` does nothing in this test
   await expect.element(notice).toBeVisible();
   expect(getBounds(page.getByText('Next')).top).toBe(top);
 });

@@ -81,7 +81,7 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
     const { id, seen, notification, task, originator, today } = props;
     const [text, icon = task ? taskIcon(task) : Icons.task] =
       textsAndIcons[notification.__tpe === 'TaskUpdated' ? notification.update.__tpe : notification.__tpe];
-    const happened = text ? Labels.taskNotifications[text] : '';
+    const eventText = text ? Labels.taskNotifications[text] : '';
     const name = originator ? getOriginatorName(originator) : '';
     const isCall = task?.tpe.__tpe === 'CallSessionTask';
     const at = timestampMillis(id);
@@ -99,7 +99,7 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
             {isCall ? name : task ? Labels.taskTitle(task) : '…'}
           </Text>
           <Text numberOfLines={2} style={notificationStyle.text}>
-            {isCall ? Labels.taskSubtitle(task) : happened + (name && ` (${name})`)}
+            {isCall ? Labels.taskSubtitle(task) : eventText + (name && ` (${name})`)}
           </Text>
           <Text numberOfLines={2} style={notificationStyle.text}>
             {startOfDay(at) === today ? formatTime(at) : formatDate(at, true)}

@@ -21,7 +21,7 @@ export type ResizableInputEvent =
   | { readonly __tpe: 'PressedSend'; readonly text: string };
 
 interface InputState {
-  /** Only set for a moment after a text was sent. */
+  /** Set for a moment when a message is sent, to cancel a pending autocorrection. */
   readonly keyboardType?: 'email-address';
 }
 

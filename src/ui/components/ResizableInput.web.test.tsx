@@ -17,7 +17,7 @@ const texts = { placeholder: 'Write', sendLabel: 'Send' };
 const input = page.getByRole('textbox', { name: 'Write' });
 const send = page.getByRole('button', { name: 'Send', exact: true });
 
-/** Holds the draft. Pressing "Fail" puts an unsent text in front of it. */
+/** Holds the draft. Pressing "Fail" inserts the text of a failed message before the draft. */
 const Chat = ({ begun = '' }: { readonly begun?: string }) => {
   const [draft, setDraft] = useState(begun);
   const take = (event: ResizableInputEvent) => {

@@ -9,7 +9,7 @@ export interface ListData<Item> extends Pick<List<Item>, 'label' | 'dark' | 'sea
   readonly items: readonly Item[];
   readonly pages?: PagesState;
   readonly empty?: ListPlaceholder;
-  /** The list scrolls back to the first item whenever this value changes. */
+  /** When this value changes, the list scrolls back to the top, or to the end with `newestLast`. */
   readonly scrollResetKey?: unknown;
 }
 
@@ -25,8 +25,8 @@ interface Kind<Item, E> extends Pick<List<Item>, 'recycleRows' | 'rowHeight' | '
 }
 
 /**
- * Makes a list component for one kind of row. Each row gets the fields of its item as properties, and is redrawn only
- * when its own item changes. Call this once per kind, outside of components.
+ * Makes a list component for one kind of row. Each row gets the fields of its item as properties, and renders again
+ * only when its own item changes. Call this once per kind, outside of components.
  */
 export const SList = <Item extends object, E = never>({ row, key, ...kind }: Kind<Item, E>) => {
   const Row = row as unknown as ComponentClass<Item & { readonly signal: Signal<E> }>;

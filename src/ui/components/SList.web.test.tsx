@@ -48,7 +48,7 @@ const getScrollView = (text: string) => {
   return element;
 };
 
-test('says why there are no rows, passes on events from rows, and redraws only changed rows', async () => {
+test('explains why there are no rows, passes on events from rows, and renders only changed rows again', async () => {
   const again = vi.fn(() => Effect.void);
   const { state } = mountInSession(<Screen first={{ items: [], pages: loadingPages }} />);
   await expect.element(page.getByRole('progressbar')).toBeVisible();
@@ -73,7 +73,7 @@ test('says why there are no rows, passes on events from rows, and redraws only c
   expect(drawn).toEqual(['103 busy']);
 });
 
-test('redraws only rows that differ by value, even if all row objects are new', async () => {
+test('renders a row again only if it differs by value, even if all row objects are new', async () => {
   const draw = vi.fn(({ text, is }: { readonly text: string; readonly is: string }) => <Text>{`${text} ${is}`}</Text>);
   let call: (text: string) => void;
   // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
@@ -142,7 +142,7 @@ test('with `newestLast`, opens at the end even if rows arrive meanwhile, and kee
   expect(list.scrollTop).toBe(0);
 });
 
-test('announces only rows that arrive below the known ones, and none while the list is covered', async () => {
+test('announces only rows that arrive below a known one, and none while the list is covered', async () => {
   const heard = recordAnnouncements();
   const Chat = SList({
     row: Row,

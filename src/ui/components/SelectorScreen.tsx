@@ -23,7 +23,7 @@ export interface SelectorScreenData<K, Item> {
   readonly requireSelection?: boolean;
   /** The selected item, if only one can be selected. */
   readonly selectedKey?: K | undefined;
-  /** The text of an additional first row that selects no item, such as "Any skill". */
+  /** The text of an additional first row that selects no item, such as "Task assigned to me". */
   readonly emptyLabel?: string;
   /** Shown if there are no items. */
   readonly empty?: ListPlaceholder;
@@ -67,10 +67,10 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
   const compareItems = compareByText(sortBy);
   const makePressEvent = ({ selected }: SelectorScreenData<K, Item>, item?: Item): SelectorScreenEvent<K> => {
     if (item === undefined) return { __tpe: 'SelectedEmpty' };
-    const own = key(item);
+    const itemKey = key(item);
     return selected
-      ? { __tpe: 'SelectedMultiple', keys: withMember(selected, own, !selected.has(own)) }
-      : { __tpe: 'SelectedSingle', key: own };
+      ? { __tpe: 'SelectedMultiple', keys: withMember(selected, itemKey, !selected.has(itemKey)) }
+      : { __tpe: 'SelectedSingle', key: itemKey };
   };
 
   return PropsAndSignal<SelectorScreenData<K, Item>, SelectorScreenEvent<K>>()({
@@ -80,11 +80,11 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
       const { items, selected, confirmLabel = '', requireSelection = false, selectedKey, emptyLabel } = screen.props;
       const { empty, searchText } = screen.props;
       const rows = [...items].sort(compareItems).map((item): Row => {
-        const own = key(item);
+        const itemKey = key(item);
         return {
-          id: String(own),
+          id: String(itemKey),
           text: text(item),
-          checked: selected ? selected.has(own) : isDeepEqual(selectedKey, own),
+          checked: selected ? selected.has(itemKey) : isDeepEqual(selectedKey, itemKey),
           item,
         };
       });

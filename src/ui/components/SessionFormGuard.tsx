@@ -7,7 +7,7 @@ interface Props {
 }
 const Guard = ({ isChanged }: Props) => <LeaveGuard hasChanges={useSessionState(isChanged)} />;
 
-/** A `LeaveGuard` for a form that the session stores. Detects changes even while another screen covers the form. */
+/** A `LeaveGuard` for a form kept in the session's state. Detects changes even while another screen covers the form. */
 export const SessionFormGuard = (props: Props) => (
   <VisibleContext value={true}>
     <Guard {...props} />

@@ -47,7 +47,7 @@ const addPhoneNumber = (task: ClientUserTask, title: string) => {
   return party ? `${title} (${party.e164})` : title;
 };
 
-const makeEntryRenderer = (withNumbers: boolean) => (entry: TaskEntry) => {
+const makeEntryRenderer = (withPhoneNumbers: boolean) => (entry: TaskEntry) => {
   if (typeof entry === 'number') {
     const { container, text } = Container.listHeader;
     return <ListHeader title={Labels.dateTimeFormat.formatDate(entry)} boxStyle={container} titleStyle={text} />;
@@ -62,7 +62,7 @@ const makeEntryRenderer = (withNumbers: boolean) => (entry: TaskEntry) => {
       icon={getListedTaskIcon(task)}
       color={color}
       state={kind ? `${state}, ${kind}` : state}
-      title={withNumbers ? addPhoneNumber(task, title) : title}
+      title={withPhoneNumbers ? addPhoneNumber(task, title) : title}
       subtitle={describeParties(entry)}
       trailing={isEndOfDay(due) ? '' : Labels.dateTimeFormat.formatTime(due)}
       task={task}
@@ -79,10 +79,10 @@ interface Props
     Required<Pick<List<TaskEntry>, 'empty' | 'onLoadMore'>> {
   readonly scrollResetKey: unknown;
   /** Shows the phone number of the other party in the title of each call. */
-  readonly withNumbers?: boolean;
+  readonly withPhoneNumbers?: boolean;
 }
 
-/** Sorts tasks by due date if necessary, because the service's pages may be unsorted. */
+/** Sorts tasks by due date, because the service does not always return them in this order. */
 const sortByDue = memoizePerObject((tasks: readonly ClientUserTask[]) =>
   tasks.every((task, at) => at === 0 || ClientUserTaskSyntax.ordering(tasks[at - 1]!, task) <= 0)
     ? tasks
@@ -90,10 +90,10 @@ const sortByDue = memoizePerObject((tasks: readonly ClientUserTask[]) =>
 );
 
 /** A list of tasks, grouped by the day on which they are due. A task turns red as soon as it is overdue. */
-export const TaskList = ({ addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
+export const TaskList = ({ addressBookId, newestLast = false, withPhoneNumbers = false, ...props }: Props) => {
   const { isOutdated = false, scrollResetKey, searchText, onLoadMore, ...list } = props;
   const tasks = sortByDue(list.tasks);
-  const { isLate, pages, answered: empty } = useLastResults(isOutdated, props.pages, props.empty);
+  const { isLate, pages, shownQueryData: empty } = useLastResults(isOutdated, props.pages, props.empty);
   const owners = tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
@@ -104,7 +104,7 @@ export const TaskList = ({ addressBookId, newestLast = false, withNumbers = fals
       label={Labels.navigation.tasks}
       rows={isLate ? [] : makeTaskEntries({ ...list, tasks, contacts }, now)}
       keyOf={keyOf}
-      renderRow={withNumbers ? renderEntryWithNumber : renderEntry}
+      renderRow={withPhoneNumbers ? renderEntryWithNumber : renderEntry}
       isHeading={isDay}
       recycleRows
       rowHeight={64}

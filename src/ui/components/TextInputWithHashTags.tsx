@@ -22,7 +22,7 @@ export interface TextInputWithHashTags {
   readonly style?: StyleProp<ViewStyle>;
   /** Shows the button to attach a file. Only has an effect on Android. */
   readonly attachEnabled: boolean;
-  /** For an input that the user has just opened. */
+  /** Focuses the input when it appears. Set if the user has just opened it. */
   readonly autoFocus?: boolean;
 }
 
@@ -58,7 +58,7 @@ const Suggestions = ({ configs, onPick }: Suggestions) => {
   );
 };
 
-/** The input for notes. Suggests the company's hashtags while the user types one, and sends those that the text has. */
+/** The input for notes. Suggests the company's hashtags when the user types "#", and sends the hashtags in the text. */
 export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextInputWithHashTagsEvent>()({
   displayName: 'TextInputWithHashTags',
   render: ({ props, send }) => {

@@ -12,7 +12,7 @@ const names = ['Urgent', 'Return', 'Čeština'] as string[] as HashTagId[];
 const hashTags = new Map(names.map((id) => [id, { id, hashTag: id as string } as HashTagConfig]));
 const sentEvents: TextInputWithHashTagsEvent[] = [];
 
-/** Passes the text back with a delay, and clears the input when the note is added. */
+/** A parent that passes typed text back to the input with a delay, and clears the input when a note is added. */
 const Notes = () => {
   const [value, setValue] = useState<string>();
   const signal = (event: TextInputWithHashTagsEvent) => {
@@ -25,7 +25,7 @@ const Notes = () => {
   return <TextInputWithHashTags value={value} sendLabel="Add" hashTags={hashTags} attachEnabled signal={signal} />;
 };
 
-test('completes a hashtag in the middle of a note, and places the cursor behind it', async () => {
+test('completes a hashtag in the middle of a note, and places the cursor after it', async () => {
   const animated = vi.spyOn(LayoutAnimation, 'configureNext');
   mount(<Notes />);
   const note = page.getByRole('textbox', { name: 'Write a note' });

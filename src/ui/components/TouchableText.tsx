@@ -10,7 +10,7 @@ export interface TouchableText {
   readonly textStyle?: StyleProp<TextStyle>;
   readonly touchStyle?: StyleProp<ViewStyle>;
 }
-/** Includes the text, so that several buttons can share a handler. */
+/** The event includes the button's text, so that several buttons can share a handler. */
 interface TouchableTextPressed {
   readonly text: string;
 }

@@ -19,7 +19,7 @@ export const hashTagsIn = (text: string, configs: Configs): ReadonlySet<HashTag>
   return new Set([...found].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const));
 };
 
-/** Returns the hashtags of a note after its text was edited. Keeps hashtags that the old text did not mention. */
+/** Updates a note's hashtags after its text was edited. Keeps hashtags that were attached without being in the text. */
 export const updateHashTags = (
   before: { readonly text: string; readonly hashTags: ReadonlySet<HashTag> },
   mentioned: ReadonlySet<HashTag>,
@@ -29,7 +29,7 @@ export const updateHashTags = (
   return new Set([...[...before.hashTags].filter(({ hashTagId }) => !changed.has(hashTagId)), ...mentioned]);
 };
 
-/** A cursor at position 0 counts as being at the end of the text. */
+/** Returns the text before the cursor, or the whole text if the cursor is at position 0. */
 const textBeforeCursor = (text: string, cursor: number) => text.slice(0, cursor || text.length);
 
 /** Returns the hashtags whose names contain the part typed before the cursor, such as "ur" in "call #ur". */
@@ -42,7 +42,7 @@ export const suggestHashTags = (text: string, cursor: number, configs: Configs):
     .sort(compareByText(getNormalizedName));
 };
 
-/** Replaces the part of a hashtag before the cursor with the whole hashtag, and moves the cursor behind it. */
+/** Replaces the part of a hashtag before the cursor with the whole hashtag, and moves the cursor after it. */
 export const completeHashTag = (text: string, cursor: number, { hashTag }: HashTagConfig) => {
   const before = textBeforeCursor(text, cursor);
   const completed = before.replace(trailingHashTagPattern, () => `#${hashTag} `);

@@ -5,7 +5,7 @@ import type { Message } from './Message';
 
 /**
  * Adds the time to each message of a chat, and a day heading wherever a new day begins. The oldest message comes first.
- * `isFirstDayShown` omits the heading above the first message, for when that day is already shown.
+ * `isFirstDayShown` omits the heading above the first message, because the list already shows this day.
  */
 export const addTimesAndDays = <M extends Pick<Message, 'id'>>(messages: readonly M[], isFirstDayShown = false) => {
   const { formatTime } = Labels.dateTimeFormat;

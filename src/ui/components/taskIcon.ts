@@ -28,7 +28,7 @@ export const taskIcon = (
   return answered ? Icons.callIncoming : Icons.callMissed;
 };
 
-/** Returns the icon of a task in a list. A missed call is shown as a call to make, and an ongoing one as answered. */
+/** Returns a task's icon for lists. Missed calls look like calls to make, and ongoing calls like answered calls. */
 export const getListedTaskIcon = (task: ClientUserTask): Icons =>
   task.tpe.__tpe === 'MissedCallTask'
     ? Icons.callTask

@@ -18,9 +18,9 @@ export const getCachedContact = (session: Session, id: ContactId): Contact | und
   getContactCache(session).get(id);
 
 /**
- * Loads contacts by id, also by the old id of a merged contact. Returns undefined until the first response, unless all
- * contacts are cached. Reloads them after a reconnect, and when the user comes back from another screen, where the
- * contacts may have been edited.
+ * Loads contacts by id. The old id of a contact that was merged into another still works. Returns undefined until the
+ * first response, unless all contacts are cached. Reloads the contacts after a reconnect, and when the user returns
+ * from another screen, where the contacts may have been edited.
  */
 export const useContacts = (abId: AddressBookId | undefined, ids: readonly ContactId[]): Contacts | undefined => {
   const session = useContext(CurrentSession);
@@ -33,7 +33,7 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
   );
   const wantedIds = [...new Set(ids)].join();
   const loadedConnectionId = useRef<CxId>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `contacts` must not restart a lookup that waits to retry
+  // biome-ignore lint/correctness/useExhaustiveDependencies: changed `contacts` must not restart a pending lookup
   useEffect(() => {
     if (!shown) {
       loadedConnectionId.current = undefined;
@@ -41,8 +41,8 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
     }
     const all = wantedIds === '' ? [] : (wantedIds.split(',') as ContactId[]);
     const isCurrent = connectionId === undefined || connectionId === loadedConnectionId.current;
-    const missing = isCurrent ? all.filter((id) => !contacts?.has(id)) : all;
-    if (!abId || missing.length === 0) return;
+    const idsToLoad = isCurrent ? all.filter((id) => !contacts?.has(id)) : all;
+    if (!abId || idsToLoad.length === 0) return;
     const lookUp = (some: readonly ContactId[]) =>
       session.runtime.addressBook.getContacts(abId, some).pipe(
         Effect.map((found) => {
@@ -54,9 +54,9 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
         // After a failure, returns the contacts known so far instead of undefined. The lookup is retried.
         Effect.tapError(() => Effect.sync(() => setContacts((before = new Map()) => before))),
       );
-    const lookUpAll = retryEachUntilSettled(missing, lookUp, 'Unable to look up contacts');
-    const lookup = runInBackground(lookUpAll, 'Failed to look up contacts');
-    return () => lookup.interruptUnsafe();
+    const lookUpAll = retryEachUntilSettled(idsToLoad, lookUp, 'Unable to look up contacts');
+    const lookupFiber = runInBackground(lookUpAll, 'Failed to look up contacts');
+    return () => lookupFiber.interruptUnsafe();
   }, [session, abId, wantedIds, connectionId, shown]);
   return contacts;
 };

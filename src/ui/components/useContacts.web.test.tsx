@@ -5,14 +5,14 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
-import { quietLog } from '../../../test/quietLog';
+import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import { CurrentSession, VisibleContext } from '../framework/useSessionState';
 import { type Contacts, useContacts } from './useContacts';
 
-quietLog();
+silenceConsole();
 
 const [eva, nobody] = ['eva', 'nobody'] as [ContactId, ContactId];
 

@@ -9,11 +9,11 @@ interface Props {
 }
 
 /**
- * Provides the services to all components below. When the language or time zone changes, it provides a new copy. All
- * components use this context, so the copy renders them again even if their properties stay the same.
+ * Provides the services to all components below. When the language or time zone changes, provides a copy of `runtime`.
+ * The new object makes all components render again, even if their properties stay the same.
  */
 export const RuntimeProvider = ({ runtime, children }: Props) => {
-  const [given, give] = useState(runtime);
-  useEffect(() => onLabelsChange(() => give({ ...runtime })), [runtime]);
-  return <RuntimeContext value={given}>{children}</RuntimeContext>;
+  const [currentRuntime, setCurrentRuntime] = useState(runtime);
+  useEffect(() => onLabelsChange(() => setCurrentRuntime({ ...runtime })), [runtime]);
+  return <RuntimeContext value={currentRuntime}>{children}</RuntimeContext>;
 };

@@ -13,20 +13,26 @@ export interface ScreenDefinition<N extends RouteName = RouteName> {
   readonly screen: (props: { readonly route: Route<N> }) => ReactNode;
   /** The bar above the screen. */
   readonly header: (route: Route<N>, session: Session) => ReactNode;
-  /** Shows notices this far below the bar. At the bottom, they would cover the newest content or the buttons. */
+  /**
+   * Shows notices at the top, this far below the `header`. By default, notices appear at the bottom, which does not
+   * suit screens with their newest content or their buttons there.
+   */
   readonly noticeTop?: number;
   /**
-   * How the screen joins the navigation stack, if it is not just pushed on top. `Once` returns to an existing screen of
-   * this kind. `InPlace` replaces the topmost screen if that is of this kind. `Anew` pushes the screen, but removes an
-   * older one with the same content, because a form must not be on the stack twice.
+   * How the screen opens. By default, it is pushed on the navigation stack. `Once` goes back to an open screen of the
+   * same kind, if any. `InPlace` replaces the topmost screen if that has the same kind. `Anew` pushes the screen and
+   * closes an older copy, because the same form must not be open twice.
    */
   readonly openMode?: 'Once' | 'InPlace' | 'Anew';
-  /** Cleans up after the screen has left the stack, unless another screen there still shows the same content. */
+  /**
+   * Runs after the screen was closed, for example to discard its data or to store a draft. Not called while another
+   * open screen shows the same content.
+   */
   readonly cleanUp?: (route: Route<N>, session: Session) => Action;
 }
 /** The `ScreenDefinition` of several screens, by the names of their routes. */
 export type ScreenDefinitions = { readonly [N in RouteName]?: ScreenDefinition<N> };
 
 const notShown = Symbol('The screen is not shown');
-/** Lets `prepare` fail if the screen cannot be shown. The current screen then stays. */
+/** Makes `prepare` fail, so that the new screen does not open. If the user needs a notice, `prepare` has to show it. */
 export const cancelOpening = Effect.fail(notShown);

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
 
-/** A screen's title for screen readers. Browsers use the id of the element that shows it, phones announce `text`. */
+/** A screen's title for screen readers. Phones announce `text`. In browsers, `id` identifies the title's element. */
 export interface ScreenTitle {
   readonly id?: string;
   text: string;

@@ -86,8 +86,8 @@ const addNamingFunctions = (texts: Catalogue) => {
     return 'R' in answered ? taskKinds.connected : released[answered.L.__tpe];
   };
 
-  /** What the icon of a task says in addition to the title, for screen readers. */
-  const taskKind = ({ tpe, result }: ClientUserTask): string | undefined => {
+  /** Describes a task's icon for screen readers, such as "E-mail". Undefined if the task's title already says it. */
+  const taskIconText = ({ tpe, result }: ClientUserTask): string | undefined => {
     switch (tpe.__tpe) {
       case 'CallSessionTask':
         return result?.[1].__tpe === 'CallTaskCompleted' ? callResultText(result[1]) : undefined;
@@ -102,7 +102,7 @@ const addNamingFunctions = (texts: Catalogue) => {
   return {
     ...texts,
     taskTitle,
-    taskKind,
+    taskKind: taskIconText,
     taskSubtitle,
     callResultText,
     phoneTypeName: (type: ContactPhoneType): string => (type.__tpe === 'Custom' ? type.tag : phones[type.__tpe]),
@@ -119,21 +119,21 @@ const getTimeZoneKey = () => [0, 6].map((month) => new Date(new Date().setMonth(
 
 let currentLabels = labelsForLocale(deviceLocale());
 let currentTimeZone = getTimeZoneKey();
-/** All texts of the user interface. Read them while rendering: a stored text would stay in the old language. */
+/** All texts of the user interface. Read `Labels` while rendering: a stored text would stay in the old language. */
 export let Labels = currentLabels;
 
 const listeners = new Set<() => void>();
-/** Calls `follower` after each change of the language or time zone. Returns a function that unsubscribes it. */
-export const onLabelsChange = (follower: () => void) => {
-  listeners.add(follower);
-  return () => void listeners.delete(follower);
+/** Subscribes to changes of the language and the time zone. Returns a function that unsubscribes. */
+export const onLabelsChange = (listener: () => void) => {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
 };
 
-/** Selects the language for a device's locale. Calls the followers if the language or time zone has changed. */
+/** Selects the language for a device's locale. Notifies subscribers if the language or time zone has changed. */
 export const setLocale = (locale: string): void => {
   const [next, nextZone] = [labelsForLocale(locale), getTimeZoneKey()];
   if (next === currentLabels && nextZone === currentTimeZone) return;
   [currentLabels, currentTimeZone] = [next, nextZone];
   Labels = { ...currentLabels }; // a new object, so that components notice the change
-  for (const follower of listeners) follower();
+  for (const listener of listeners) listener();
 };

@@ -206,7 +206,7 @@ export const LabelsCz: Catalogue = {
     productName: 'Quelvan',
   },
 
-  written: {
+  unsentContentKinds: {
     chats: 'Zprávy kolegům',
     comments: 'Komentáře k úkolům',
     composers: 'E-maily',

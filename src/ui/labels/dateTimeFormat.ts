@@ -12,7 +12,7 @@ export const dateTimeFormat = (date: (day: string, month: string, year: number) 
   formatTime,
   formatDate: (at: number, withTime = false) => {
     const on = new Date(at);
-    const written = date(twoDigits(on.getDate()), twoDigits(on.getMonth() + 1), on.getFullYear());
-    return withTime ? `${written} ${formatTime(at)}` : written;
+    const dateText = date(twoDigits(on.getDate()), twoDigits(on.getMonth() + 1), on.getFullYear());
+    return withTime ? `${dateText} ${formatTime(at)}` : dateText;
   },
 });

@@ -215,8 +215,8 @@ export const LabelsEn = {
     productName: 'Quelvan',
   },
 
-  // Names for the kinds of unsent texts, such as in the warning before logging out
-  written: {
+  // Names for drafts and other unsent content, shown in the menu and in the warning before logging out
+  unsentContentKinds: {
     chats: 'Messages to colleagues',
     comments: 'Comments on tasks',
     composers: 'E-mails',
@@ -228,7 +228,7 @@ export const LabelsEn = {
     names: 'Changed names of colleagues',
   } satisfies Readonly<Record<UnsentContentKind, string>>,
 
-  // Warnings about the connection, shown below the bar of a screen
+  // Warnings about the connection, shown in the navigation bar
   connection: {
     Offline: 'Not connected. This may be out of date.',
     LoginRefused: 'Your password is no longer accepted.',
@@ -347,7 +347,7 @@ export const LabelsEn = {
       recipients: 'Add a recipient',
       text: 'Write something first',
     },
-    /** The delivery state of an e-mail. If the response was lost, it can remain unknown whether the e-mail was sent. */
+    /** The delivery state of an e-mail. After a lost response, the app may not know whether the e-mail was sent. */
     delivery: {
       sending: 'Sending',
       looking: 'Checking whether your e-mail was sent',
@@ -376,7 +376,10 @@ export const LabelsEn = {
     noState: 'No state',
     ownState: 'Your state',
     onThePhone: 'on the phone',
-    /** The time spent in a state, or the time left if the state has a limit per day or per stay. */
+    /**
+     * The time that a user has spent in a state such as "Lunch". With `limit`, the remaining time: a state can have a
+     * time limit per day, or for each stay in the state.
+     */
     spokenTime: (milliseconds: number, limit?: 'Day' | 'Stay') => {
       const time = spokenMinutes(milliseconds);
       if (!limit) return time;
@@ -443,7 +446,7 @@ export const LabelsEn = {
       `A message can have at most ${characters} characters. Send what you have written, then continue.`,
   },
 
-  // A box of selected items. While it is collapsed, it ends with "+ 2 more".
+  // A form field with selected items. When collapsed, the field shows only the first item and "+ 2 more".
   boxSelect: {
     clickToAdd: 'Click to add',
     moreFew: 'more',
@@ -456,7 +459,7 @@ export const LabelsEn = {
     tryAgain: 'Try again',
     cannotShow: 'This cannot be shown.',
     nothingFound: 'Nothing found',
-    /** The number of search results. Unless `isAll`, further pages may contain more. */
+    /** The number of search results. `isAll` is false if more results may follow on further pages. */
     found: (count: number, isAll: boolean) =>
       `${isAll ? '' : 'At least '}${count} ${count === 1 ? 'result' : 'results'}`,
     searchedFor: (text: string) => `“${text}”`,
@@ -522,7 +525,7 @@ export const LabelsEn = {
     Broken: 'Try again.',
   },
 
-  // Screen reader texts for buttons and icons without visible text, unless another group above has a suitable one
+  // Names that screen readers announce for icons and icon buttons. Some icons use a text from another group instead.
   iconButtons: {
     back: 'Back',
     cancelUpload: (file: string) => `Cancel upload: ${file}`,

@@ -1,4 +1,4 @@
-/** Returns "01:02", or "01:02:03" with seconds, in every language. Hours can have more than two digits. */
+/** Formats a duration in hours and minutes as "01:02", or with seconds as "01:02:03". Can exceed 99 hours. */
 export const formatDuration = (milliseconds: number, withSeconds = false) => {
   const seconds = Math.trunc(Math.abs(milliseconds) / 1000);
   const minutes = Math.trunc(seconds / 60);

@@ -9,10 +9,12 @@ interface Props extends ViewProps {
   readonly delay?: number;
 }
 
-/** Repeats an animation while the view is visible. Uses CSS, which costs no JavaScript time when the page is busy. */
+/** Repeats an animation while the view is visible. Uses CSS, because animating in JavaScript slows down the page. */
 export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => {
-  const moves = useContext(VisibleContext) && getAnimationDuration(1) > 0;
-  return <View {...props} style={[style, moves && styles[animation], { animationDelay: `${delay}ms` } as object]} />;
+  const isAnimated = useContext(VisibleContext) && getAnimationDuration(1) > 0;
+  return (
+    <View {...props} style={[style, isAnimated && styles[animation], { animationDelay: `${delay}ms` } as object]} />
+  );
 };
 
 const forever = { animationIterationCount: 'infinite' };

@@ -6,7 +6,7 @@ interface Props extends TextProps {
   readonly children: string;
 }
 
-/** A text that screen readers announce when it appears or changes. */
+/** Text that screen readers announce when it appears or changes. */
 export const AnnouncedText = ({ children, ...props }: Props) => {
   useEffect(() => announce(children), [children]);
   return <Text {...props}>{children}</Text>;

@@ -1,6 +1,6 @@
 import Picker from '@react-native-community/datetimepicker';
+import { applyPickedDate } from './applyPickedDate';
 import { withActions } from './withActions';
-import { applyPickedDate } from './withPicked';
 
 interface Props {
   readonly mode: 'date' | 'time';

@@ -21,10 +21,14 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
     input.current!.value = fieldValue;
   }, [fieldValue]);
   const reportDate = (field: HTMLInputElement) => onDateChange(fromFieldValue(mode, date, field));
-  /** Also reports a date before the minimum, so that the parent can show an error. Resets an incomplete date. */
+  /**
+   * Called when the user leaves the field or presses Enter. Resets an incomplete date. Reports a date before the
+   * minimum, so that the parent can show an error.
+   */
   const finishTyping = (field: HTMLInputElement) => {
     if (field.validity.rangeUnderflow) reportDate(field);
-    else if (field.value !== fieldValue) field.value = fieldValue; // setting an equal value makes Firefox lose a pending digit
+    // Firefox drops a half-typed number whenever the value is set, even to the same value.
+    else if (field.value !== fieldValue) field.value = fieldValue;
   };
   return (
     <input

@@ -4,14 +4,14 @@ import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 
 interface Props extends ComponentPropsWithRef<typeof ScrollView> {
-  /** Stays below the fields. If there is little room, such as above a keyboard, it scrolls with them. */
+  /** Stays at the bottom while the fields scroll. Scrolls with the fields if an open keyboard leaves little room. */
   readonly footer?: ReactNode;
 }
 
-/** Minimum height for a fixed footer. With less, hardly any field would be visible. */
+/** Below this height, the footer scrolls with the fields. A fixed footer would leave hardly any room for them. */
 const minHeightWithFooter = 240;
 
-/** Scrolls the fields of a form. While the keyboard is open, scrolling hides it, and pressing a field works at once. */
+/** Scrolls the fields of a form. Scrolling hides the keyboard. Buttons work even while the keyboard is open. */
 export const FormScroll = ({ footer, contentContainerStyle, children, ...props }: Props) => {
   const [hasLittleHeight, setHasLittleHeight] = useState(false);
   return (

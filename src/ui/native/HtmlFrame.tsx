@@ -9,7 +9,7 @@ export const HtmlFrame = ({ ref, page, scrolls, onMessage }: HtmlFrameProps) => 
     source={{ html: page }}
     scrollEnabled={scrolls}
     onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
-    // URLs outside this list would open in the system without calling `onShouldStartLoadWithRequest`.
+    // URLs outside this list would open in another app, without a call to `onShouldStartLoadWithRequest`.
     originWhitelist={['*']}
     onShouldStartLoadWithRequest={({ url }) => url === 'about:blank'}
     setSupportMultipleWindows={false}

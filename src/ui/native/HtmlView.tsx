@@ -18,7 +18,10 @@ interface Props {
 }
 
 const noImages = new Map<string, string>();
-/** Extra height for content that overflows the page. Also the initial height: browsers suspend frames of height 0. */
+/**
+ * Extra height for content that overflows the page. Also the height of the view until the page has reported its own,
+ * because browsers suspend frames of height 0.
+ */
 const heightOffset = 15;
 
 /** Maximum height of the view, because phones cannot draw endlessly tall ones. Longer pages scroll in their frame. */
@@ -27,7 +30,7 @@ const maxHeight = 20_000;
 const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad }: Props) => {
   const page = useMemo(() => makeHtmlPage(html), [html]);
   const frame = useRef<PageControls>(null);
-  /** Content ids of the images that were sent to the page. Undefined until the page listens. */
+  /** Content ids of the images that were sent to the page. Undefined until the page can receive images. */
   const sentImages = useRef<Set<string>>(undefined);
   const sendImages = () => {
     for (const [id, address] of images) {

@@ -38,7 +38,7 @@ test('reports the URL of a pressed link without opening it', async () => {
 test('makes the view as tall as the e-mail', async () => {
   show('<body style="margin: 0"><div style="height: 1000px">x</div>');
   await height().toBe(1015);
-  // Twice as wide as the view and not breakable, so it is shown at half its size.
+  // The content is twice as wide as the view and cannot wrap, so it is shown at half its size.
   show('<body style="margin: 0; padding: 0"><div style="height: 1000px; border-left: 780px solid; width: 0"></div>');
   await height().toBe(515);
   show('<div style="height: 1000000px">x</div>');

@@ -9,11 +9,11 @@ const links = new LinkifyIt({ fuzzyLink: true }).add('ftp:', null).add('//', nul
 
 interface Props extends TextProps {
   readonly children: string;
-  /** Renders the text between two positions. By default, as plain text. */
+  /** Renders the text between two positions, by default as plain text. */
   readonly renderRange?: (from: number, to: number) => ReactNode;
 }
 
-/** A text in which web and e-mail addresses are links. */
+/** Text in which web and e-mail addresses are links. */
 export const Hyperlink = ({ children: text, renderRange = (from, to) => text.slice(from, to), ...props }: Props) => {
   const parts: ReactNode[] = [];
   let renderedUpTo = 0;

@@ -35,13 +35,19 @@ export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
   readonly label?: string;
   readonly rows: readonly Row[];
   readonly keyOf: (row: Row) => string;
-  /** Renders a row. Must depend on the row alone: a row that is equal to its last version is not rendered again. */
+  /** Renders a row. Must depend only on `row`, because the list renders a row again only when `row` changes. */
   readonly renderRow: (row: Row) => ReactElement;
   /** Headings stay at the top while their rows scroll by. */
   readonly isHeading?: (row: Row) => boolean;
-  /** As in a chat, opens at the end and follows new rows unless the user scrolled up. Older pages load at the top. */
+  /**
+   * Shows the newest row at the bottom, like a chat. The list opens there, and scrolls to new rows unless the user has
+   * scrolled up. Older pages load at the top.
+   */
   readonly newestLast?: boolean;
-  /** Reuses the views of rows that scroll away. Much faster, but only for rows without state, source and mount hook. */
+  /**
+   * Reuses the components of rows that scroll away, which is much faster. The rows must not have state, `source` or
+   * `onMount`, because a reused component is not mounted again.
+   */
   readonly recycleRows?: boolean;
   /** The approximate height of a row. */
   readonly rowHeight?: number;
@@ -51,7 +57,7 @@ export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
   readonly scrollResetKey?: unknown;
   /** The user's search text. If there is one, screen readers announce the number of results. */
   readonly searchText?: string | undefined;
-  /** The rows are still the results of an earlier search. */
+  /** True while the rows are still the results of an earlier search. */
   readonly isOutdated?: boolean;
   /** Which rows count as search results. By default, all except headings. */
   readonly isSearchResult?: (row: Row) => boolean;
@@ -61,20 +67,23 @@ export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
   readonly empty?: ListPlaceholder;
   /** Loads the next page. Called for an empty list, near the last loaded row, and to retry after a failure. */
   readonly onLoadMore?: () => Action;
-  /** How far ahead older pages load while the user scrolls up from the newest row, in list heights. */
+  /**
+   * While the user scrolls up in a list with `newestLast`, the next page loads at this distance from the oldest loaded
+   * row. The unit is the height of the list.
+   */
   readonly prefetchDistance?: number;
-  /** The parts of the text that screen readers announce when the row arrives at the end of the open list. */
+  /** Returns the parts of the text that screen readers announce when a new row arrives below the existing rows. */
   readonly getAnnouncement?: (row: Row) => readonly (string | undefined)[];
-  /** The key of the row that counts as the newest. Unsent messages may follow it. */
+  /** The key of the newest row from the server. The user's unsent messages may follow below. */
   readonly newestKey?: string | undefined;
   /** Called once for each newest row, as soon as the row is on the screen. */
   readonly onNewestSeen?: () => Action;
 }
 
-/** If more rows than this arrive at once, such as after a reconnect, none is announced. The user has to read them. */
+/** If more rows than this arrive at once, such as after a reconnect, screen readers announce none of these rows. */
 const maxAnnouncedRows = 20;
 
-/** Announces rows that are added below known ones. What arrives while the list is covered is not announced. */
+/** Announces new rows that arrive below the existing rows, but not rows that arrive while the list is hidden. */
 const useRowAnnouncements = <Row,>({ rows, keyOf, getAnnouncement, pages = completePages }: List<Row>) => {
   const shown = useContext(VisibleContext);
   const knownKeys = useRef<ReadonlySet<string>>(undefined);
@@ -97,7 +106,7 @@ const useRowAnnouncements = <Row,>({ rows, keyOf, getAnnouncement, pages = compl
 /** How long the user must stop typing before the results are announced, in milliseconds. */
 const typingPauseMs = 1_000;
 
-/** Announces the number of results once per search, when the user has stopped typing and the results are there. */
+/** Announces the number of results once per search, when the user has stopped typing and the results have loaded. */
 const useResultAnnouncement = <Row,>({
   rows,
   pages = completePages,
@@ -171,24 +180,24 @@ const NextPage = ({
 type ListRef = RefObject<LegendListRef | null>;
 
 /** Calls `onNewestSeen` once for each newest row, as soon as the row is on the screen. */
-const useNewestSeen = (list: ListRef, lastKey?: string, onLastSeen?: () => Action) => {
+const useNewestSeen = (list: ListRef, newestKey?: string, onNewestSeen?: () => Action) => {
   const shown = useContext(VisibleContext);
   const reportedKey = useRef<string>(undefined);
-  const latest = useLatest(onLastSeen);
+  const latest = useLatest(onNewestSeen);
   useEffect(() => {
-    const at = shown && latest.current && list.current?.getState();
-    if (!at) return;
+    const listState = shown && latest.current && list.current?.getState();
+    if (!listState) return;
     const reportIfAtEnd = (isAtEnd: boolean) => {
-      if (!isAtEnd || reportedKey.current === lastKey) return;
-      reportedKey.current = lastKey;
+      if (!isAtEnd || reportedKey.current === newestKey) return;
+      reportedKey.current = newestKey;
       runInBackground(latest.current!(), 'Failed to tell what is on the screen');
     };
-    reportIfAtEnd(at.isAtEnd);
-    return at.listen('isAtEnd', reportIfAtEnd);
-  }, [list, shown, lastKey, latest]);
+    reportIfAtEnd(listState.isAtEnd);
+    return listState.listen('isAtEnd', reportIfAtEnd);
+  }, [list, shown, newestKey, latest]);
 };
 
-/** Whether the list follows new rows at the end. False while the user has scrolled up to older ones. */
+/** Whether the list scrolls to new rows at the end. False while the user has scrolled up to older rows. */
 const useIsFollowingEnd = (list: ListRef, newestLast: boolean) => {
   const [isFollowing, setFollows] = useState(true);
   useEffect(() => {
@@ -198,9 +207,9 @@ const useIsFollowingEnd = (list: ListRef, newestLast: boolean) => {
 };
 
 /** Whether a new row has arrived at the end since the user scrolled up. */
-const useHasNewRowsBelow = (follows: boolean, lastKey: string) => {
+const useHasNewRowsBelow = (isFollowingEnd: boolean, lastKey: string) => {
   const seen = useRef(lastKey);
-  if (follows) seen.current = lastKey;
+  if (isFollowingEnd) seen.current = lastKey;
   return seen.current !== lastKey;
 };
 
@@ -217,8 +226,8 @@ const useScrollReset = (list: ListRef, scrollResetKey: unknown, newestLast: bool
 };
 
 /**
- * Keeps the visible rows in place when rows change above them. At the top, the list shows new rows instead. Only a row
- * that kept one of its neighbours serves as the anchor, because the list must not follow a row that moved elsewhere.
+ * Keeps the visible rows in place when rows above them change, except at the top of the list, where new rows should
+ * appear at once. If both neighbours of a row have changed, the row itself has moved, so the list does not follow it.
  */
 const useScrollAnchor = <Row,>(list: ListRef, rows: readonly Row[], keyOf: List<Row>['keyOf'], newestLast: boolean) => {
   const before = useRef(rows);
@@ -253,8 +262,8 @@ const useLoadNextPage = (list: ListRef, { rows, canLoadMore, loadMore, newestLas
     // The list knows its new height only one frame later.
     let look = requestAnimationFrame(() => {
       look = requestAnimationFrame(() => {
-        const at = list.current?.getState();
-        if (newestLast ? at?.isNearStart : at?.isNearEnd) loadMore();
+        const listState = list.current?.getState();
+        if (newestLast ? listState?.isNearStart : listState?.isNearEnd) loadMore();
       });
     });
     return () => cancelAnimationFrame(look);
@@ -263,11 +272,11 @@ const useLoadNextPage = (list: ListRef, { rows, canLoadMore, loadMore, newestLas
 interface MemoizedRow {
   readonly row: unknown;
   readonly labels: typeof Labels;
-  readonly draw: () => ReactElement;
+  readonly render: () => ReactElement;
 }
 /** Renders a row again only if it changed by value, because each update of the state creates new row objects. */
 const MemoizedRow = memo(
-  ({ draw }: MemoizedRow) => draw(),
+  ({ render }: MemoizedRow) => render(),
   (before, now) => before.labels === now.labels && isDeepEqual(before.row, now.row),
 );
 
@@ -290,9 +299,9 @@ const Rows = <Row,>({
   onNewestSeen,
   loadMore,
 }: List<Row> & { readonly pages: PagesState; readonly loadMore: () => void }) => {
-  // Rows do not change while the list is hidden: browsers give it no size then, so new rows would get a height of 0,
-  // and React would abort due to endless updates. Nor do they change until a list that opens at its end has found its
-  // initial position, or it would stay blank for long.
+  // A hidden list keeps its old rows. It has no size in browsers, so new rows would get a height of 0, and React would
+  // abort due to endless updates. A list that opens at its end keeps its first rows until it has scrolled there. New
+  // rows before that would leave the list blank for long.
   const [isPositioned, setIsPositioned] = useState(!newestLast);
   const latest = useRef(latestRows);
   if (useContext(VisibleContext) && isPositioned) latest.current = latestRows;
@@ -309,15 +318,15 @@ const Rows = <Row,>({
   const latestRender = useLatest(renderRow);
   const renderItem = useCallback(
     ({ item }: { readonly item: Row }) => (
-      <MemoizedRow row={item} labels={Labels} draw={() => markRow(latestRender.current(item))} />
+      <MemoizedRow row={item} labels={Labels} render={() => markRow(latestRender.current(item))} />
     ),
     [latestRender],
   );
 
-  // Loads pages far ahead only while the user scrolls back.
-  const follows = useIsFollowingEnd(list, newestLast);
-  const threshold = follows ? pageLoadDistance : prefetchDistance;
-  const isNewBelow = useHasNewRowsBelow(follows, newestKey ?? keyOf(rows.at(-1)!));
+  // `prefetchDistance` applies only after the user has scrolled up to older rows.
+  const isFollowingEnd = useIsFollowingEnd(list, newestLast);
+  const threshold = isFollowingEnd ? pageLoadDistance : prefetchDistance;
+  const isNewBelow = useHasNewRowsBelow(isFollowingEnd, newestKey ?? keyOf(rows.at(-1)!));
   const canLoadMore = pages.__tpe === 'More';
   const loadMoreIfPossible = () => {
     if (canLoadMore) loadMore();
@@ -374,10 +383,10 @@ const Rows = <Row,>({
 const pageLoadDistance = 0.9;
 
 const styles = StyleSheet.create({
-  // Keeps rows that are focused by keyboard clear of the heading above them.
+  // `scrollPaddingTop` prevents the sticky heading from covering a row that the user has focused by keyboard.
   list: { flex: 1, outlineOffset: -2, ...({ scrollPaddingTop: Dimensions.space32 } as object) },
   loader: { padding: Dimensions.space16 },
-  /** Keeps its height when the loader disappears, so that the rows below stay in place. */
+  /** The area above the oldest row. Its minimum height keeps the rows in place when the loader disappears. */
   above: { minHeight: 56, justifyContent: 'center' },
   newBelow: { minHeight: Dimensions.minTouchSize },
 });

@@ -10,7 +10,7 @@ import { FontSize } from '../style/FontSize';
 import { Button } from './Button';
 import { useLatest } from './useLatest';
 
-/** A text that explains why there is no content, and an optional button. */
+/** Explains why there is no content, and can offer a button. */
 export interface ListPlaceholder {
   readonly text: string;
   /** Uses a light text colour, for dark panels. */

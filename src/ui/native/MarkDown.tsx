@@ -9,16 +9,16 @@ import { decodeCharacterReferences } from './cleanHtml';
 import { openUrl } from './LinkUtils';
 import { Text } from './Text';
 
-/** Replaces `<br>` by a line break and removes other tags. Skips the text after the last ">": its search is slow. */
+/** Replaces `<br>` with a line break and removes other tags. To save time, skips the text after the last ">". */
 const removeTags = (html: string) => {
   const end = html.lastIndexOf('>') + 1;
   const tagged = html.slice(0, end);
   return tagged.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '') + html.slice(end);
 };
 
-/** Renders parts without keys. They need none, because the parts of a text never change their order. */
-const renderEach = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
-  createElement(Fragment, null, ...parts.map(draw));
+/** Renders parts without keys. React needs keys only if the parts can change their order. */
+const renderEach = <T,>(parts: readonly T[], renderPart: (part: T, index: number) => ReactNode) =>
+  createElement(Fragment, null, ...parts.map(renderPart));
 
 const renderInline = (tokens: readonly Token[]): ReactNode =>
   renderEach(tokens as readonly MarkedToken[], (token) => {
@@ -127,7 +127,8 @@ class BoundedLexer extends Lexer {
   takeRestAtLimit(rest: string) {
     const isOver = this.depth > maxDepth || this.parts > maxParts || Date.now() > this.end;
     const text = { type: 'text', raw: rest, text: rest };
-    return isOver ? { ...text, tokens: [text] } : undefined; // in some lists it becomes a paragraph and needs `tokens`
+    // The parser turns the text of some list items into a paragraph, which must have `tokens`.
+    return isOver ? { ...text, tokens: [text] } : undefined;
   }
   readNested<T extends Token[]>(src: string, tokens: T, read: () => void): T {
     this.depth++;
@@ -143,7 +144,8 @@ class BoundedLexer extends Lexer {
   }
   override inlineTokens(src: string, tokens: Token[] = []): Token[] {
     const { end } = this;
-    if (this.depth === 0) this.end = (Date.now() + end) / 2; // each paragraph may use half of the remaining time
+    // Each paragraph may use half of the remaining time, so that some time is left for the next paragraphs.
+    if (this.depth === 0) this.end = (Date.now() + end) / 2;
     this.readNested(src, tokens, () => super.inlineTokens(src, tokens));
     this.end = end;
     return tokens;
@@ -155,7 +157,7 @@ function takeRestAtLimit(this: { readonly lexer: Lexer }, rest: string) {
 const word = /\S+/g;
 /**
  * Ends a plain text token after about 200 characters. Hermes, the JavaScript engine on phones, would otherwise search
- * the whole paragraph for the end of each token. Only cuts after a word, so no address and no line break is split.
+ * the whole paragraph for the end of each token. Ends the token after a whole word, so no link or line break is split.
  */
 const plainTextEnd = (rest: string) => {
   word.lastIndex = 200;
@@ -169,15 +171,18 @@ const extensions = {
   childTokens: {},
 };
 
-/** Matches the first 500 lines; a code block counts as one. Others stay unformatted, as each line can become a view. */
+/**
+ * Matches the first 500 lines, and counts a code block as one line. Later lines stay unformatted, because each of them
+ * could need its own view.
+ */
 const firstLines = /^(?:(?: {0,3}(```|~~~)[\s\S]*?(?:\n {0,3}\1|$))?.*\n?){0,500}/;
 const parseText = (text: string): readonly Token[] => {
   const first = firstLines.exec(text)![0];
   const lexer = new BoundedLexer({ gfm: true, extensions });
   const tokens = lexer.blockTokens(first, lexer.tokens);
   if (first === text) return lexer.lex('');
-  // The last block may continue after the first lines. Unless it is a list, a table or a quote, all of it then stays
-  // unformatted, and its inline tokens need not be parsed.
+  // The last block may continue after the first 500 lines. A list, table or quote is then formatted up to that point.
+  // Any other block stays unformatted as a whole, so its inline tokens need not be parsed.
   const last = /^(list|table|blockquote)$/.test(tokens.at(-1)!.type) ? undefined : tokens.pop();
   if (last && 'tokens' in last && lexer.inlineQueue.at(-1)?.tokens === last.tokens) lexer.inlineQueue.pop();
   lexer.lex('');

@@ -10,21 +10,21 @@ type Props = Pick<ModalProps, 'aria-label' | 'visible' | 'children'> & { readonl
 const Host = ({ visible = true, onRequestClose = () => {}, ...props }: Props) => {
   const isCovered = !useContext(VisibleContext);
   useBackButton(visible && !isCovered, onRequestClose);
-  const [closed, close] = useReducer((times: number) => times + 1, 0);
-  // The host modal returns the focus to the element that had it before, but that may have been removed meanwhile.
+  const [dismissCount, countDismissal] = useReducer((times: number) => times + 1, 0);
+  // A closing modal returns the focus to the previously focused element, but this element may have been removed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the focus may have been lost
-  useEffect(() => () => restoreLostFocus(), [isCovered, closed]);
+  useEffect(() => () => restoreLostFocus(), [isCovered, dismissCount]);
   return isCovered ? null : (
     <HostModal
       {...props}
       visible={visible}
       onRequestClose={onRequestClose}
-      onDismiss={close}
+      onDismiss={countDismissal}
       transparent
       animationType="fade"
     />
   );
 };
 
-/** Shows its children above the screen, without a backdrop. Hidden while a call or another screen covers the screen. */
+/** Shows its children above the screen, without a backdrop. Hidden while another screen, such as a call, is on top. */
 export const Modal = withActions(Host, 'onRequestClose');

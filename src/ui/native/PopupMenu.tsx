@@ -33,7 +33,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
   const focused = useRef(0);
   const [opened, setOpened] = useState(false);
   const [busy, trackAction] = useBusy();
-  /** The menu's position. Kept after closing, like the shown options, because the menu is still fading out. */
+  // After closing, the menu keeps its position and options while it fades out.
   const [menuPosition, setMenuPosition] = useState<ViewStyle>();
   const shownOptions = useRef(options);
   if (opened) shownOptions.current = options;
@@ -56,7 +56,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
     focused.current = (focused.current + step + options.length) % options.length;
     items.current[focused.current]?.focus();
   };
-  // In browsers, Enter presses a menu item by itself, but Space does not.
+  // Browsers press the focused menu item on Enter, but not on Space.
   const onKeyUp = ({ key, target }: KeyPress) => {
     if (key === ' ') target.click();
   };

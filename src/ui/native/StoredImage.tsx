@@ -10,18 +10,18 @@ interface FoundImage {
   readonly path: string | undefined;
   readonly source?: ImageProps['source'];
 }
-const common: FoundImage = { path: undefined, source: placeholder };
+const noPicture: FoundImage = { path: undefined, source: placeholder };
 
 /** Shows a person's picture from the app's files, or a placeholder if there is none. */
 export const StoredImage = ({ path, ...props }: Props) => {
-  const [found, setFound] = useState<FoundImage>(path === undefined ? common : { path });
+  const [found, setFound] = useState<FoundImage>(path === undefined ? noPicture : { path });
   useLayoutEffect(() => {
-    if (path === undefined) return setFound(common);
+    if (path === undefined) return setFound(noPicture);
     const show = (address: string) => setFound({ path, source: address ? { uri: address } : placeholder });
     const search = runInBackground(Effect.map(getImageUrl(path), show), 'Failed to find a picture');
     return () => search.interruptUnsafe();
   }, [path]);
   // While a picture loads, the placeholder may stay visible, but not the picture of another person.
-  const isTheirs = found.path === path || found.path === undefined;
-  return <Image {...props} {...(isTheirs && found.source !== undefined && { source: found.source })} />;
+  const canShowFound = found.path === path || found.path === undefined;
+  return <Image {...props} {...(canShowFound && found.source !== undefined && { source: found.source })} />;
 };

@@ -22,7 +22,7 @@ const Host = (props: Props) => {
   const latest = useLatest(props);
   const [{ panHandlers }] = useState(() => {
     const swipe = makeSwipeTracker();
-    /** The index of the tab that a swipe selects. Undefined beyond the last tab, where a drawer can take the swipe. */
+    /** The index of the tab that a swipe selects. Undefined if there is no further tab, so that a drawer can open. */
     const tabAfterSwipe = (event: GestureResponderEvent) => {
       const { navigationState: now, swipeEnabled = true } = latest.current;
       const to = now.index - Math.sign(swipe.distance(event));

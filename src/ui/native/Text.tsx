@@ -16,14 +16,14 @@ const Host = withActions(HostText as ComponentType<TextProps & Keys>, 'onPress',
 
 type Props = Omit<ComponentProps<typeof Host>, 'onPress' | 'onKeyDown'> & { readonly onPress?: () => Action };
 
-/** A text that can be a link or report its size. For all other texts, use `Text` from 'react-native'. */
+/** Text that can be a link or can report its size. For all other text, use `Text` from 'react-native'. */
 export const Text = ({ onPress, ...props }: Props) =>
   onPress ? (
     <Host
       role="link"
       {...props}
       onPress={onPress}
-      // Browsers follow a link by keyboard only if it has an address.
+      // Browsers ignore the Enter key on a link without `href`.
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return Effect.void;
         // Otherwise Enter would also press the row that contains the link.

@@ -3,7 +3,7 @@ import { TextInput as HostInput, StyleSheet, type TextStyle } from 'react-native
 import { Effect } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
-import { isSubmittingEnter, type KeyPress } from './isEnter';
+import { isSubmittingEnter, type KeyPress } from './isSubmittingEnter';
 import { useTypedText } from './useTypedText';
 import { withActions } from './withActions';
 
@@ -18,29 +18,30 @@ const Host = withActions(
   'onSubmitEditing',
 );
 type Props = ComponentProps<typeof Host> & {
-  /** Called for Enter in a multiline input, instead of starting a new line. Only in browsers: phones have a button. */
+  /** Called when Enter is pressed in a multiline input, instead of starting a new line. Never called on phones. */
   readonly onEnter?: (() => Action) | undefined;
 };
 
 /**
- * Shows typed text at once, even if the parent passes it back later. Any other new `value` replaces the text.
+ * Shows typed text at once, without waiting until the parent passes it back as `value`. Any other new `value` replaces
+ * the text, for example when the parent clears the input after sending.
  * A multiline input grows with its content up to the `maxHeight` of its style.
  */
 export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, style, ...props }: Props) => {
-  const { text, newSelection, type, select } = useTypedText(value);
+  const { text, newSelection, setTypedText, setSelection } = useTypedText(value);
   return (
     <Host
-      // Phones keep the default, which also hides the keyboard.
+      // In browsers, Enter keeps the focus in the input. On phones, it removes the focus, which hides the keyboard.
       {...(isBrowser && props.onSubmitEditing ? { submitBehavior: 'submit' } : {})}
       {...props}
       {...(value !== undefined && { value: text })}
       {...(newSelection && { selection: newSelection })}
       onChangeText={(typed) => {
-        if (value !== undefined) type(typed);
+        if (value !== undefined) setTypedText(typed);
         return onChangeText?.(typed) ?? Effect.void;
       }}
       onSelectionChange={(event) => {
-        if (value !== undefined) select(event.nativeEvent.selection);
+        if (value !== undefined) setSelection(event.nativeEvent.selection);
         return onSelectionChange?.(event) ?? Effect.void;
       }}
       {...(onEnter && {

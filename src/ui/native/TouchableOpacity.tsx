@@ -10,7 +10,7 @@ type Props = Omit<ComponentProps<typeof Host>, 'style' | 'children'> & {
   readonly style?: StyleProp<ViewStyle>;
   /** Ignores presses while the action of the last press is running. Needed for everything that sends a request. */
   readonly ignoreWhileBusy?: boolean;
-  /** A function receives whether the component is busy, so that it can show a small loader beside its text. */
+  /** The content, or a function that renders it. While `busy` is true, the function can show a small loader. */
   readonly children?: ReactNode | ((busy: boolean) => ReactNode);
 };
 
@@ -35,7 +35,7 @@ export const useBusy = () => {
 /** The base of everything that can be pressed. Tinted while it is pressed or busy, faded while it is disabled. */
 export const TouchableOpacity = ({ ignoreWhileBusy = false, onPress, style, children, ...props }: Props) => {
   const [pressed, setPressed] = useState(false);
-  const [isWorking, follow] = useBusy();
+  const [isWorking, trackAction] = useBusy();
   const busy = props['aria-busy'] ?? isWorking;
   const running = useRef(false);
   const pressOnce = (event: GestureResponderEvent) => {
@@ -44,7 +44,7 @@ export const TouchableOpacity = ({ ignoreWhileBusy = false, onPress, style, chil
     const end = Effect.sync(() => {
       running.current = false;
     });
-    return follow(
+    return trackAction(
       Effect.ensuring(
         Effect.suspend(() => onPress(event)),
         end,
@@ -67,7 +67,7 @@ export const TouchableOpacity = ({ ignoreWhileBusy = false, onPress, style, chil
 };
 
 const styles = StyleSheet.create({
-  touchable: { outlineOffset: -2 }, // draws the focus outline inside, as lists and bars would clip it outside
+  touchable: { outlineOffset: -2 }, // keeps the focus outline inside the view, because lists and bars clip overflow
   pressed: { boxShadow: 'inset 0 0 0 999px rgba(128, 128, 128, 0.3)' }, // covers the background, but not the content
   disabled: { opacity: 0.5 },
 });

@@ -1,8 +1,8 @@
 import { AccessibilityInfo, AppState } from 'react-native';
 
-/** Lets screen readers announce a text, after what they are currently saying. */
+/** Makes screen readers announce `text` as soon as they have finished their current announcement. */
 export const announce = (text: string) => {
-  // Android would announce it even if the user is in another app.
+  // Android would announce the text even while the user is in another app.
   if (AppState.currentState !== 'background') {
     AccessibilityInfo.announceForAccessibilityWithOptions(text, { queue: true });
   }

@@ -7,7 +7,7 @@ const allowedTags = toWordSet(
     'li main map mark menu nav ol p pre q s samp section small span strike strong sub summary sup table tbody td ' +
     'tfoot th thead time tr tt u ul var wbr',
 );
-/** Tags that are removed with their content. Only `style` is added again, with a cleaned style sheet. */
+/** Tags that are removed with their content, except for `style`: its style sheet is cleaned and kept. */
 const tagsRemovedWithContent = toWordSet('iframe noembed noframes script select style textarea title xmp');
 /** Attributes that are allowed with any value. */
 const allowedAttributes = toWordSet(
@@ -15,7 +15,10 @@ const allowedAttributes = toWordSet(
     'frame height hidden hspace id lang link media name noshade nowrap open reversed rowspan rules scope shape size span ' +
     'start summary text title type usemap valign value vlink vspace width',
 );
-/** Attributes that are allowed for certain URLs only. A scheme disguised by character references does not match. */
+/**
+ * Attributes that are allowed only with certain URLs. Character references are not decoded before the check, so an
+ * obfuscated URL such as `java&#115;cript:` never matches.
+ */
 const allowedUrls = new Map([
   ['href', /^\s*(https?|mailto|tel):/i],
   ['src', /^\s*(https?:|cid:|data:image\/)/i],
@@ -37,9 +40,9 @@ export const decodeCharacterReferences = (text: string): string =>
 const escapeHtml = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 
 /**
- * Removes `http:` and `https:` URLs from styles. Selectors can match the page's content, such as the address of a link,
- * so a request for an image could reveal that content to the sender. Also replaces escapes and tabs, which could
- * disguise such URLs. The page's policy blocks all other schemes.
+ * Removes `http:` and `https:` URLs from styles, even if escapes or tabs obfuscate them. Otherwise, a rule that matches
+ * a certain link could load an image, which would tell the sender that the page contains this link. The page's
+ * Content-Security-Policy blocks all other remote schemes.
  */
 const removeRemoteUrls = (css: string) =>
   css
@@ -49,7 +52,10 @@ const removeRemoteUrls = (css: string) =>
     )
     .replace(/https?(?=\\?:)/gi, 'none');
 
-/** Replaces heights in `vh` by percentages. The view is as tall as the e-mail, so both would grow endlessly. */
+/**
+ * Replaces the unit `vh` with `%` in heights. The view adopts the height of the e-mail, so an element that is as tall
+ * as the view would make both grow endlessly.
+ */
 const replaceViewHeights = (css: string) =>
   css.replace(/((?:^|[\s;{])(?:m(?:ax|in)-)?height\s*:[^;}]*?\d)[dls]?vh\b/gi, '$1%');
 

@@ -1,7 +1,7 @@
 import { Labels } from '../labels/Labels';
-import { applyPickedDate } from './withPicked';
+import { applyPickedDate } from './applyPickedDate';
 
-/** The type of a browser's input field. Its value is in the device's time zone. */
+/** The `type` of an HTML input field. The field's value is in the device's time zone. */
 export type PickerMode = 'date' | 'time';
 
 /** The maximum of a date field. Without it, browsers accept years with more than four digits. */

@@ -1,5 +1,5 @@
-// Runs in the page of an e-mail, as a script that `npm run mailScript` builds from this file. Old web views lack newer
-// functions, such as `at` of arrays, and no check finds their use here.
+// `npm run mailScript` compiles this file into the script that runs in the page of an e-mail. Avoid newer functions,
+// such as `Array.prototype.at`: the old web views of some phones lack them, and no check reports them here.
 import type { PageControls, PageImage, PageMessage } from './htmlPage';
 
 const page = document.documentElement;
@@ -11,7 +11,10 @@ const sendMessage = (message: PageMessage) => {
 };
 
 const selectAll = (selector: string) => Array.from(document.querySelectorAll<HTMLElement>(selector));
-/** Functions that remove the custom properties by which this script informs the page's style sheet about elements. */
+/**
+ * Functions that remove marks. A mark is a custom property, such as `--wide`, that this script sets on an element, so
+ * that the page's style sheet can adapt the element.
+ */
 let markRemovers: (() => void)[] = [];
 const setMarks = ({ style }: HTMLElement, values: Readonly<Record<string, string | number>>) => {
   for (const [name, value] of Object.entries(values)) {
@@ -40,10 +43,13 @@ const keepProportions = () => {
   for (const { image, wide, high } of flawed) setMarks(image, { wide, high });
 };
 
-/** Whether a distance exceeds the width of any desktop window. Senders hide elements by moving them that far. */
+/** Whether an element that is moved by this distance leaves the window of a desktop mail program. */
 const isFar = (distance: number) => Math.abs(distance) > 1500;
 const leftOf = (part: Element | null) => (part ? part.getBoundingClientRect().left : 0);
-/** Hides elements that were moved out of sight. Cells of a wide table are far away too, but not from their parent. */
+/**
+ * Hides elements that the sender has moved far away to make them invisible. An element in a wide table can also be far
+ * from the edge of the page, but is close to its parent.
+ */
 const hideMovedElements = () => {
   const away = selectAll('*').filter((part) => {
     const { position, left, marginLeft } = getComputedStyle(part);
@@ -53,18 +59,24 @@ const hideMovedElements = () => {
   for (const part of away) setMarks(part, { away: 1 });
 };
 
-/** Marks text that has no width left beside a wide element. Text without width on a desktop is meant to be hidden. */
+/**
+ * Marks text that has no width left beside a wide element. Text that has no width even on a very wide page was hidden
+ * by the sender, so it is not marked.
+ */
 const markSqueezedText = () => {
   const hollow = selectAll('*').filter(
     (part) => part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden',
   );
-  page.style.setProperty('width', '9999px', 'important'); // newsletters set a fixed width
+  page.style.setProperty('width', '9999px', 'important'); // overrides the fixed width of newsletters
   const squeezed = hollow.filter(({ offsetWidth, offsetHeight }) => offsetWidth > 50 && offsetHeight > 0);
   page.style.width = '';
   for (const part of squeezed) setMarks(part, { beside: 1 });
 };
 
-/** Limits indents that move text to the right, as in letters. On a phone, only one character per line would fit. */
+/**
+ * Limits large indents, which place text on the right, such as the date of a letter. On a phone, they would leave room
+ * for only one character per line.
+ */
 const limitIndents = () => {
   for (const part of selectAll('[style*=margin], [style*=padding], [style*=indent]'))
     for (const name of ['margin-left', 'padding-left', 'text-indent']) {
@@ -74,9 +86,9 @@ const limitIndents = () => {
     }
 };
 
-/** Lets elements become narrower than the width that they ask for. */
+/** Lets elements become narrower than the width in their styles. */
 const narrowElements = () => {
-  // A style sheet cannot override inline widths that are marked as important, so this removes the mark.
+  // Removes `!important` from inline widths, because the page's style sheet could not override them.
   for (const { style } of selectAll('[style*=important]'))
     for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
   markSqueezedText();
@@ -102,7 +114,10 @@ const narrowElements = () => {
     if (/\S{25}/.test(texts.currentNode.nodeValue!)) setMarks(texts.currentNode.parentElement!, { long: 1 });
 };
 
-/** Scales down tables that are too wide: of nested ones only the innermost, so that text around it keeps its size. */
+/**
+ * Scales down tables that are too wide. In nested tables, scales only the innermost table that is too wide, so that the
+ * text around it keeps its size.
+ */
 const shrinkTables = () => {
   setMarks(page, { table: '1px' }); // makes each table as narrow as its content allows
   const body = document.body.getBoundingClientRect();
@@ -128,8 +143,8 @@ const shrinkTables = () => {
 /** The width of the view, the loaded images and the open details to which the page was last fitted. */
 let fittedTo = '';
 /**
- * Fits the page into the width of its view and reports its height. Measures again only for new images, a new width and
- * opened details: the view adopts the height, so a page that is as tall as its view would otherwise grow endlessly.
+ * Fits the page into the width of its view and reports the page's height, which the view adopts. Does nothing if only
+ * the height of the view has changed, because a page that is as tall as its view would otherwise grow endlessly.
  */
 const fitPage = () => {
   if (document.readyState === 'loading' && !document.body?.firstElementChild) return; // the text has not arrived yet
@@ -160,7 +175,7 @@ const fitPage = () => {
     page.style.width = `${wide}px`;
     page.style.transform = `translateX(${-page.getBoundingClientRect().left}px) scale(${scale})`;
   }
-  page.scrollTop = scrollTop; // lost if the page was shorter for a moment
+  page.scrollTop = scrollTop; // the scroll position is lost if the page was shorter for a moment
   const { scrollHeight, clientHeight } = document.body;
   const height = page.getBoundingClientRect().height + (scrollHeight - clientHeight) * scale;
   if (!height) return;
@@ -193,7 +208,7 @@ const insertInlineImage = ({ data }: MessageEvent<string>) => {
     });
 };
 
-// A busy browser may lay out the page only after all events below, so this also waits for the first layout.
+// Also fits the page after its first layout, because a busy browser may finish that only after all the events below.
 new ResizeObserver((_, observer) => {
   fitPage();
   if (fittedTo) observer.disconnect();

@@ -1,6 +1,6 @@
 import { AccessibilityInfo, type HostInstance } from 'react-native';
 
-/** Moves the focus of screen readers into a view. The returned function does nothing: phones move it back. */
+/** Moves a screen reader's focus into a view. The returned function does nothing, because phones restore the focus. */
 export const moveFocusInto = (view: HostInstance): (() => void) => {
   AccessibilityInfo.sendAccessibilityEvent(view, 'focus');
   return () => {};

@@ -1,4 +1,4 @@
-/** Focuses the first element that accepts the focus. Covered and removed elements do not. */
+/** Focuses the first element that can take the focus. Skips covered and removed elements. */
 const focusFirst = (elements: readonly Element[]) => {
   for (const element of elements) {
     // Scrolling to a view that is still outside the screen would move the whole page.
@@ -44,11 +44,12 @@ addEventListener('focusin', ({ target }) => {
 /** The button that lost the focus because it was disabled. Gets the focus back when it is enabled again. */
 let disabledButton: Element | undefined;
 
-// When the focused element is removed or disabled, its parent takes the focus. Otherwise, Tab would start at the top.
+// When the focused element is removed or disabled, the closest focusable ancestor takes the focus. Otherwise, the next
+// press of Tab would start at the top of the page.
 new MutationObserver(() => {
   const [last] = focusPath;
   if (last?.isConnected === false) {
-    // In a dialog, no entered view may take the focus: the dialog returns the focus by itself when it closes.
+    // A dialog returns the focus by itself when it closes, so none of the `enteredViews` may take the focus then.
     if (document.activeElement === document.body)
       focusFirst(last.closest('[aria-modal]') ? focusPath : [...focusPath, ...enteredViews]);
   } else if (last?.matches(':disabled')) {

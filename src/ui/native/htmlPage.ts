@@ -3,10 +3,10 @@ import { systemFont } from '../style/systemFont';
 import { cleanHtml } from './cleanHtml';
 import { script, sha256 } from './fitPage.json';
 
-/** A message from the page to the view that shows it, as JSON. After `listens`, the page accepts inline images. */
+/** A message from an e-mail's page to the app, as JSON. After `listens`, the page is ready to receive inline images. */
 export type PageMessage =
   { readonly listens: true } | { readonly height: number } | { readonly loaded: true } | { readonly link: string };
-/** An inline image that the view sends to the page, as JSON. */
+/** An inline image that the app sends to the page, as JSON. */
 export type PageImage = readonly [contentId: string, address: string];
 
 /** Sends messages to the page. */
@@ -25,9 +25,9 @@ export interface HtmlFrameProps {
 const highPriority = ':not(#_):not(#_)';
 
 /**
- * The first rules keep nested quotes readable, and prevent a page from being as tall as its view. The rules after the
- * first empty line are for pages that are wider than their view: `fitPage.web.ts` enables them step by step through
- * `data-narrow`, and marks elements with custom properties.
+ * The rules before the first empty line keep nested quotes readable, and prevent a page from being as tall as its view.
+ * The other rules make wide pages narrower. `fitPage.web.ts` enables these rules step by step: it sets `data-narrow` on
+ * the page, and custom properties such as `--wide` on elements.
  */
 const sheet = `
   html { transform-origin: 0 0 }
@@ -46,23 +46,23 @@ const sheet = `
   [data-narrow] [style*="--text-indent"]${highPriority} { text-indent: 25% !important }
   [data-narrow] [nowrap]${highPriority}, [data-narrow] [style*=nowrap]${highPriority} { white-space: normal !important }
   [data-narrow] [style*="--long"]${highPriority} { word-break: break-word !important }
-  /* A column of links keeps some width. */
+  /* Keeps some width for a column of links. */
   [data-narrow] [style*="--long"]::before { content: ''; float: left; width: 9em }
 
-  /* Parts placed by hand follow each other, and rows break. */
+  /* Puts absolutely positioned elements into the normal flow, and lets flex rows wrap. */
   [data-narrow~=parts] *${highPriority} { position: static !important; flex-wrap: wrap !important; flex-shrink: 1 !important }
   [data-narrow~=parts] [style*="--placed"]${highPriority} { display: var(--placed) !important }
-  /* What has no room beside something wide goes below it. Until then, nothing gets as tall as it would be. */
+  /* Moves text that has no room beside a wide element below it. Until then, its height is 0. */
   [style*="--beside"]${highPriority} { height: 0 !important }
   [data-narrow~=parts] [style*="--beside"]${highPriority} {
     height: auto !important; min-width: min-content !important; grid-area: auto / 1 / auto / -1 !important;
   }
-  /* So does what follows it in a grid: the column that is free there has no width. */
+  /* Also moves the grid items after it, because the column that is free there has no width. */
   [data-narrow~=parts] [style*="--beside"] ~ *${highPriority} { grid-area: auto / 1 / auto / -1 !important }
-  /* The second line of a link that looks like a button would cover the first. */
+  /* Otherwise, the second line of a link that looks like a button would cover the first. */
   [data-narrow~=parts] a[style*="--padding:"]${highPriority} { line-height: calc(1.15em + 2 * var(--padding)) !important }
   [data-narrow~=parts] [style*="--columns"]${highPriority} { grid-template-columns: var(--columns) !important }
-  /* Between columns, of which there are many, there is little room. */
+  /* Reduces the padding in rows of many columns. */
   [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${highPriority},
   [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) td${highPriority},
   [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ *${highPriority},
@@ -75,7 +75,7 @@ const sheet = `
     box-sizing: border-box !important; table-layout: auto !important;
   }
   [style*="--wide"]:not(:empty)${highPriority} { height: auto !important }
-  /* Between a few columns of text some room stays. A sheet has many that are empty. */
+  /* Keeps some space between a few columns of text. Spreadsheets have many empty columns. */
   tr > :first-child:nth-last-child(-n+7) ~ td[style*="--wide"]:empty:not(:last-child)${highPriority} {
     min-width: min(8px, var(--wide) * 1px) !important;
   }
@@ -100,8 +100,8 @@ const policy = [
 ].join('; ');
 
 /**
- * The `base` makes relative URLs invalid, and lets each link ask for a new window, which no view grants. If it were
- * `about:blank`, Safari would use the app's own address instead.
+ * The `base` tag makes relative URLs invalid. Its `target` makes links open in a new window, which the app never
+ * allows. With `about:blank` as `href`, Safari would use the app's own address instead.
  */
 const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
@@ -109,8 +109,8 @@ const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Sec
 <style>${sheet}</style>`;
 
 const contentIdPattern = /cid:((?:[^\s"'()&]|&amp;)+)/g;
-const contentId = (written: string) => {
-  const id = written.replace(/&amp;/g, '&');
+const decodeContentId = (encodedId: string) => {
+  const id = encodedId.replace(/&amp;/g, '&');
   try {
     return decodeURIComponent(id);
   } catch {
@@ -127,8 +127,11 @@ const cleanHtmlCached = (html: string) => {
 
 /** Returns the content ids of the inline images in an e-mail. */
 export const getInlineImageIds = (html: string): ReadonlySet<string> =>
-  new Set(Array.from(cleanHtmlCached(html).matchAll(contentIdPattern), ([, id]) => contentId(id!)));
+  new Set(Array.from(cleanHtmlCached(html).matchAll(contentIdPattern), ([, id]) => decodeContentId(id!)));
 
-/** Returns the page for an e-mail. Inline images are inserted later, so browsers must not try to load them. */
+/**
+ * Returns the page for an e-mail. Moves the `cid:` URLs of inline images to `data-src`, because browsers cannot load
+ * them. The page inserts the images when they arrive.
+ */
 export const makeHtmlPage = (html: string): string =>
   head + cleanHtmlCached(html).replace(/ src="cid:/g, ' data-src="cid:');

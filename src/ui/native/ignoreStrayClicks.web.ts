@@ -6,8 +6,8 @@ const ignore = (event: Event) => {
 };
 
 /**
- * Ignores the second click of a double click if the first one has put another button in its place, because the user did
- * not mean that button. One of the same name still works: a double click on "Back" goes back twice.
+ * Ignores the second click of a double click if the first click has put another button in the same place, because the
+ * user did not mean that button. A button of the same name still works: a double click on "Back" goes back twice.
  */
 const makeClickFilter = () => {
   let last: { readonly button: Element | null; readonly at: readonly [number, number] } | undefined;
@@ -21,28 +21,28 @@ const makeClickFilter = () => {
   };
 };
 
-/** Selectors for elements in which a held key may repeat: Enter writes new lines, and Space writes or scrolls. */
+/** Where a held key may repeat: Enter in text areas, to add lines; Space in any element, to type or to scroll. */
 const repeatTargets = new Map([
   ['Enter', 'textarea'],
   [' ', '*'],
 ]);
 
-/** Lets a held key press a button only once, and ignores its repeats in an element that takes the focus meanwhile. */
+/** Lets a held key press only one button, once. If this moves the focus, the newly focused button ignores the key. */
 const makeKeyFilter = () => {
   let pressed: EventTarget | null;
   return (event: KeyboardEvent) => {
     const { key, repeat, target } = event;
-    const texts = repeatTargets.get(key);
+    const repeatSelector = repeatTargets.get(key);
     if (!repeat) pressed = target;
-    else if (texts && !(target === pressed && (target as Element).matches(texts))) ignore(event);
+    else if (repeatSelector && !(target === pressed && (target as Element).matches(repeatSelector))) ignore(event);
   };
 };
 
-/** Ignores clicks and held keys that would press a button by accident. Returns a function that ends this. */
+/** Ignores clicks and held keys that would press a button by accident, until the returned function is called. */
 export const ignoreStrayClicks = () => {
   const listeners = new AbortController();
-  const before = { capture: true, signal: listeners.signal };
-  addEventListener('click', makeClickFilter(), before);
-  addEventListener('keydown', makeKeyFilter(), before);
+  const listenerOptions = { capture: true, signal: listeners.signal };
+  addEventListener('click', makeClickFilter(), listenerOptions);
+  addEventListener('keydown', makeKeyFilter(), listenerOptions);
   return () => listeners.abort();
 };

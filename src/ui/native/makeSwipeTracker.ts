@@ -1,6 +1,6 @@
 import type { GestureResponderEvent } from 'react-native';
 
-/** Tracks a finger. In browsers, the gesture's own values still contain parts of the previous gesture. */
+/** Measures swipes. `PanResponder` measures them too, but in browsers includes parts of the previous gesture. */
 export const makeSwipeTracker = () => {
   let start = { x: 0, y: 0 };
   return {
@@ -10,7 +10,7 @@ export const makeSwipeTracker = () => {
       return false;
     },
     getStartX: () => start.x,
-    /** The distance of a swipe to the right. 0 for other movements, and for a browser's mouse, which selects text. */
+    /** The distance of a swipe to the right. 0 for other movements, and for a mouse, which selects text instead. */
     distance: ({ nativeEvent }: GestureResponderEvent) => {
       const [dx, dy] = [nativeEvent.pageX - start.x, nativeEvent.pageY - start.y];
       const isMouse = (nativeEvent as { readonly type?: string }).type === 'mousemove';

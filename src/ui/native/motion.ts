@@ -20,9 +20,9 @@ const animateMountAndUnmount = () => {
   animateNextLayout();
   return animateNextLayout;
 };
-/** Animates the surrounding layout when the component mounts or unmounts, and when `change` differs. */
+/** Animates the surrounding layout when the component mounts or unmounts, and when the value of `change` changes. */
 export const useAnimatedLayout = (change?: string) => {
-  // An insertion effect, because phones have to know before they lay out the change.
+  // Phones need to know about the animation before they compute the new layout. Other effects would run too late.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each `change`
   useInsertionEffect(animateMountAndUnmount, [change]);
 };

@@ -1,6 +1,6 @@
 import { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
 import { Effect } from '../../effect';
-import { applyPickedDate } from './withPicked';
+import { applyPickedDate } from './applyPickedDate';
 
 /** Opens Android's date or time dialog. Returns `at` with the picked date or time, or undefined when dismissed. */
 export const pickDateTime = (

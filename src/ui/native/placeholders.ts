@@ -5,10 +5,13 @@ import type { ListPlaceholder } from './ListPlaceholder';
 
 const getAdvice = (reason: FailureReason) => {
   const { [reason]: advice, Broken: tryAgain } = Labels.whatToDo;
-  return advice === tryAgain ? '' : ` ${advice}`; // the button already says it
+  return advice === tryAgain ? '' : ` ${advice}`; // the button already says "Try again"
 };
 
-/** Says that content could not be loaded, or `gone` if it no longer exists. Retries by a button and on reconnect. */
+/**
+ * Says that content could not be loaded. If the content no longer exists, shows the text `gone` instead. Retries when
+ * the user presses the button, and when the app reconnects.
+ */
 export const makeLoadErrorPlaceholder = (
   { reason }: Pick<RequestFailure, 'reason'>,
   tryAgain: (() => Action) | undefined,

@@ -11,5 +11,5 @@ export const useDelayedTrue = (value: boolean, delayMs: number) => {
       setHasLasted(false);
     };
   }, [value, delayMs]);
-  return value && hasLasted; // the state is reset only one render later
+  return value && hasLasted; // when `value` becomes false, `hasLasted` is still true for one render
 };

@@ -8,15 +8,15 @@ import type { Action } from '../framework/component';
 type Handler = (...event: any[]) => unknown;
 type EventOf<P> = Extract<keyof P, `on${string}`>;
 
-/** The properties of a view, with handlers that return actions for the events `K`. */
+/** The properties of a view, except that the handlers of the events `K` return actions. */
 type WithActionHandlers<P, K extends keyof P> = Omit<P, K> & {
   readonly [E in K]?: ((...event: Parameters<Extract<P[E], Handler>>) => Action) | undefined;
 };
 
-/** Events that make pending retries start at once, because the user needs the service now. */
+/** Events after which failed requests are retried early, because the user is waiting. */
 const eventsThatEndPauses: ReadonlySet<string> = new Set(['onPress', 'onSubmitEditing']);
 
-/** Wraps a view so that its event handlers return actions. Runs the action of each event, and logs a failure. */
+/** Wraps a view so that its event handlers can return actions. Runs the returned actions and logs their failures. */
 export const withActions = <
   // biome-ignore lint/suspicious/noExplicitAny: accepts any view
   V extends ComponentType<any>,

@@ -1,4 +1,4 @@
-/** The app's palette. Colours that the service names (`QvColor`) have the same names here. */
+/** The app's palette. The server refers to some of these colours by name, see `QvColor`. */
 export const Colors = {
   white: '#ffffff',
   black: 'rgba(0, 0, 0, 1)',

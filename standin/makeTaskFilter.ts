@@ -9,7 +9,7 @@ import * as TaskAssigneeSyntax from '../src/messages/task/TaskAssigneeSyntax';
 import type { DateSelection, SearchScope, TaskQuery } from '../src/messages/task/TaskQuery';
 import type { UserInfo } from '../src/messages/user/UserInfo';
 import type { Company } from './company/company';
-import { isInWorkspace, maySee } from './getVisibleTask';
+import { canSeeTask, isInWorkspace } from './getVisibleTask';
 import { makeTextMatcher } from './makeTextMatcher';
 
 const daysBack: Readonly<Record<DateSelection, number>> = { Today: 0, LastWeek: 7, LastMonth: 30 };
@@ -17,7 +17,7 @@ const startOf = (selection: DateSelection) => new Date().setHours(-24 * daysBack
 
 const inScope = (scope: SearchScope, holds: boolean) => scope === 'All' || (scope === 'Only') === holds;
 
-/** Whether an item has all of `must`, none of `mustNot`, and one of `should` if there are any. */
+/** Whether an item has all of `must`, none of `mustNot`, and at least one of `should`, unless `should` is empty. */
 const matchesSelection = <A>(
   { should, must, mustNot }: Readonly<Record<'should' | 'must' | 'mustNot', Iterable<A>>>,
   has: (one: A) => boolean,
@@ -26,15 +26,18 @@ const matchesSelection = <A>(
   return [...must].every(has) && ![...mustNot].some(has) && (options.length === 0 || options.some(has));
 };
 
-/** The texts that a full-text search looks at, including the name of the customer. */
-export const textsOf = ({ contacts }: Company, { label, message, owner }: ClientUserTask) => {
+/** The parts of a task that a full-text search covers, including the customer's name. */
+export const getSearchableTexts = ({ contacts }: Company, { label, message, owner }: ClientUserTask) => {
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
   const customer = contactId && contacts.get(contactId);
   return [label, message?.content, customer && ContactSyntax.displayName(customer)];
 };
 
-/** Creates the filter for a task query from the user `asker`. With a `scope`, only tasks in that workspace match. */
-export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, scope: WorkspaceId | undefined) => {
+/**
+ * Creates the filter for a task query that the user `asker` has sent. If `scope` limits the query to a workspace, tasks
+ * of the whole company match too, but not tasks of other workspaces.
+ */
+export const makeTaskFilter = (company: Company, query: TaskQuery, asker: UserInfo, scope: WorkspaceId | undefined) => {
   const { assignedTo, createdBy, taskQueryTypes, customer, from, to } = query;
   const earliest = from === undefined ? 0 : 'L' in from ? from.L : startOf(from.R);
   const types: ReadonlySet<string> = taskQueryTypes;
@@ -47,7 +50,7 @@ export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, 
     const skills = task.assignableTo ? AssignableToSyntax.skills(task.assignableTo) : new Set();
     const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => isDeepEqual(hashTag, wanted));
     return (
-      maySee(asker, task) &&
+      canSeeTask(asker, task) &&
       isInWorkspace(task, scope) &&
       // An empty `assignedTo` asks for unassigned tasks.
       (!assignedTo || (assignee ? assignedTo.has(assignee) : assignedTo.size === 0)) &&
@@ -62,7 +65,7 @@ export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, 
       (to === undefined || task.due.due <= to) &&
       matchesSelection(query.hashTagQuery, hasHashTag) &&
       matchesSelection(query.skillQuery, (skill) => skills.has(skill)) &&
-      hasText(...textsOf(company, task))
+      hasText(...getSearchableTexts(company, task))
     );
   };
 };

@@ -5,13 +5,13 @@ export interface KeyPress {
   readonly nativeEvent: { readonly isComposing?: boolean; readonly keyCode?: number };
 }
 
-/** Some browsers report only by this key code that a key belongs to an input method. */
+/** The code of keys that compose a character, such as in Japanese. Some browsers report this but not `isComposing`. */
 const composingKeyCode = 229;
 
 declare const matchMedia: (query: string) => { readonly matches: boolean };
-/** Whether the device has a keyboard with Shift. A phone's keyboard needs Enter for new lines. */
+/** Whether the user can type Shift+Enter for a new line. On a phone's keyboard, Enter has to start the new line. */
 const hasShift = () => matchMedia('(pointer: fine)').matches;
 
-/** Whether Enter was pressed without Shift, which would start a new line, and not to confirm a composed character. */
+/** Whether a key press submits a multiline input: Enter, but not with Shift or to confirm a composed character. */
 export const isSubmittingEnter = ({ key, shiftKey, nativeEvent }: KeyPress): boolean =>
   key === 'Enter' && !shiftKey && !nativeEvent.isComposing && nativeEvent.keyCode !== composingKeyCode && hasShift();

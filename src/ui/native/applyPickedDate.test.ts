@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { endOfDay } from '../../core/DateTimeUtil';
-import { applyPickedDate } from './withPicked';
+import { applyPickedDate } from './applyPickedDate';
 
 afterEach(() => vi.unstubAllEnvs());
 

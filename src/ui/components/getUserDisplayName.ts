@@ -4,7 +4,7 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { Labels } from '../labels/Labels';
 
 /** Returns "Me" for the signed-in user, otherwise the colleague's full name, or undefined for an unknown user. */
-export const userName = (
+export const getUserDisplayName = (
   users: ReadonlyMap<UserId, UserInfo>,
   me: UserId,
   userId: UserId | undefined,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FullCallInfo } from '../../messages/call/FullCallInfo';
-import { callParty } from './callParty';
+import { getCallPartyName } from './getCallPartyName';
 
 const number = { otherPartyNumber: '+420123456789' };
 
@@ -9,5 +9,5 @@ test.each([
   [{ ...number, otherPartyName: '' }, '+420123456789'],
   [{}, 'Anonymous'],
 ])('returns a name for the other party of %j', (call, name) => {
-  expect(callParty(call as FullCallInfo)).toBe(name);
+  expect(getCallPartyName(call as FullCallInfo)).toBe(name);
 });

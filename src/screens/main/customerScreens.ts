@@ -9,7 +9,7 @@ import { emailDisplay } from '../email/EmailDisplay';
 import { mailAccountSelector } from '../email/mailAccountSelector';
 import { newEmail } from '../email/NewEmail';
 
-export const customerRows = {
+export const customerScreens = {
   AddressBook: addressBookScreen,
   AddressBookFilter: addressBookFilterScreen,
   ContactAdd: contactAddScreen,

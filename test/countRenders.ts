@@ -23,11 +23,11 @@ const hook = {
   supportsFiber: true,
   inject: () => 1,
   onCommitFiberRoot: (_: number, { current }: { readonly current: Fiber }) => {
-    hook.drawn += count(current, current.alternate);
+    hook.renderCount += count(current, current.alternate);
   },
   onCommitFiberUnmount: () => {},
   onPostCommitFiberRoot: () => {},
-  drawn: 0,
+  renderCount: 0,
 };
 Object.assign(globalThis, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook });
 

@@ -3,8 +3,8 @@ import { Effect } from '../src/effect';
 import { LocalStorageRuntime } from '../src/services/LocalStorageRuntime';
 
 /**
- * Notices stay for 90 seconds: otherwise they could close on a busy machine before a test finds them, or hide that the
- * app fails to close them.
+ * Notices stay for 90 seconds. With the usual 8 seconds, a notice could disappear before a slow test sees it. A test
+ * that expects the app to close a notice could also pass by accident.
  */
 vi.mock('../src/services/noticeDuration', () => ({ noticeDurationMs: 90_000 }));
 

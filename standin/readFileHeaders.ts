@@ -9,7 +9,7 @@ const fileNameIn = (disposition = '') => {
 };
 
 /** Reads the name and MIME type of an uploaded file from the headers of its request. */
-export const fileHeaders = (headers: IncomingHttpHeaders) => ({
+export const readFileHeaders = (headers: IncomingHttpHeaders) => ({
   fileName: fileNameIn(headers['content-disposition']) ?? refuse(400, 'Content-Disposition names no file'),
   mimeType: headers['content-type'] ?? refuse(415, 'Content-Type is missing'),
 });

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isSubmittingEnter, type KeyPress } from './isEnter';
+import { isSubmittingEnter, type KeyPress } from './isSubmittingEnter';
 
 const enter = { key: 'Enter', nativeEvent: { keyCode: 13 } };
 test.each<[string, boolean, KeyPress, pointer?: string]>([

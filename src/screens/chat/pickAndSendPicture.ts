@@ -17,7 +17,7 @@ const getChatName = ({ userAuxTeam, messaging }: MainScreenState, room: RoomId) 
 };
 
 /** Lets the user choose a picture and uploads it. When the upload is complete, the picture is sent as a message. */
-export const sendPicture = (session: Session, room: RoomId) => {
+export const pickAndSendPicture = (session: Session, room: RoomId) => {
   const { runtime, state } = session;
   const send = Effect.gen(function* () {
     const file = yield* pickImage;

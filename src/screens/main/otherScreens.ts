@@ -17,7 +17,7 @@ import { userEditScreen } from '../userManagement/UserEditScreen';
 import { userManagementScreen } from '../userManagement/UserManagementScreen';
 import { skillSelector } from './skillSelector';
 
-export const otherRows = {
+export const otherScreens = {
   Call: callScreen,
   CallTransfer: callTransferScreen,
   GroupSingle: messagingTab,
