@@ -18,6 +18,6 @@ const text = `${JSON.stringify({ script, sha256 }, null, 2)}\n`;
 
 if (!process.argv.includes('--check')) writeFileSync(file, text);
 else if (readFileSync(file, 'utf8') !== text) {
-  console.error(`${file} has fallen behind fitPage.web.ts: npm run mailScript`);
+  console.error(`${file} is out of date. Update it with: npm run mailScript`);
   process.exitCode = 1;
 }

@@ -8,7 +8,7 @@ const id = 'example.quelvan.mobile'; // the app's id in both stores
 const languages = [...readFileSync('src/ui/labels/Labels.ts', 'utf8').matchAll(/(?<=from '\.\/)..(?=')/g)].flat();
 
 for (const folder of ['android', 'ios'])
-  if (existsSync(folder)) throw new Error(`${folder}/ is there already. Remove it to have it laid out anew.`);
+  if (existsSync(folder)) throw new Error(`${folder}/ already exists. Delete it to create it again.`);
 
 const template = 'node_modules/@react-native-community/template/template';
 const withAppNames = (text) =>
@@ -34,7 +34,7 @@ const write = (path, text) => {
 const edit = (path, ...changes) => {
   let text = readFileSync(path, 'utf8');
   for (const [from, to] of changes) {
-    if (text.search(from) < 0) throw new Error(`${path} has no ${from}`);
+    if (text.search(from) < 0) throw new Error(`${path} does not contain ${from}`);
     text = text.replace(from, to);
   }
   writeFileSync(path, text);

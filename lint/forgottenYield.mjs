@@ -41,6 +41,6 @@ for (const name of program.getRootFileNames()) {
     }
   };
   report(statements, isEffect, 'Put `yield*` before it, or return it.');
-  report(callbacks, returnsUnexpectedEffect, 'Give it to a view of `src/ui/native/`, or to `session.run`.');
+  report(callbacks, returnsUnexpectedEffect, 'Pass it to a view of `src/ui/native/`, or to `session.run`.');
 }
 api.close();

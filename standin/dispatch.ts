@@ -18,11 +18,11 @@ export const findUserByToken = ({ company, tokens }: Server, token = '') => {
 };
 /** Refuses a request without a valid token. Unknown tokens count as expired (412), so that the app signs in again. */
 export const makeTokenErrorReply = (token: string | undefined) =>
-  token ? makeErrorReply(412, 'The token has expired') : makeErrorReply(401, 'A token is needed');
+  token ? makeErrorReply(412, 'The token has expired') : makeErrorReply(401, 'The token is missing');
 
 const readBody = (codec: AnyCodec | undefined, content: Uint8Array) => {
   if (codec === bytes) return content;
-  if (!codec) return content.length === 0 ? undefined : new JsonFailure('No body is expected');
+  if (!codec) return content.length === 0 ? undefined : new JsonFailure('The request must not have a body');
   try {
     return codec.read(JSON.parse(Buffer.from(content).toString()));
   } catch (error) {
@@ -54,7 +54,7 @@ export const dispatch = async (
   const found = candidates.find(({ row }) => row.method === method);
   if (!found) {
     const Allow = candidates.map(({ row }) => row.method).join(', ');
-    return Allow ? makeErrorReply(405, `Only ${Allow}`, { Allow }) : makeErrorReply(404, 'No such path');
+    return Allow ? makeErrorReply(405, `Allowed methods: ${Allow}`, { Allow }) : makeErrorReply(404, 'No such path');
   }
   const { row, at: pathValues } = found;
   const { access = 'app' } = row;
@@ -63,7 +63,7 @@ export const dispatch = async (
   const person = access === 'open' ? undefined : findUserByToken(server, token);
   if (!person && access !== 'open') return makeTokenErrorReply(token);
   if (workspace && ![...(person?.workspaces ?? [])].some((one) => one.workspaceId === workspace.id)) {
-    return makeErrorReply(403, 'The workspace is for others');
+    return makeErrorReply(403, 'You are not a member of the workspace');
   }
   if (access === 'app' && headers['x-quelvan-protocol-version'] !== '2') {
     return makeErrorReply(400, 'x-quelvan-protocol-version must be 2');

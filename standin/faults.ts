@@ -1,7 +1,7 @@
 import { enumeration, int32, makeCodec, optional, record, type Type, text } from '../src/core/Codec';
 
 const FaultKind = enumeration(
-  'Mishap',
+  'FaultKind',
   'held', // handles the request, but responds only after `release`
   'lost', // handles the request, then closes the connection instead of responding
   'never', // handles the request, but never responds
@@ -18,7 +18,7 @@ export const Fault = record('Fault', {
   times: optional(int32),
   /** The way in which the request fails, or the HTTP status with which the service refuses it. */
   fault: makeCodec<Type<typeof FaultKind> | Type<typeof Refusal>>(
-    'Mishap or Refusal',
+    'FaultKind or Refusal',
     (json) => (typeof json === 'object' ? Refusal.read(json) : FaultKind.read(json)),
     (value) => value,
   ),

@@ -20,6 +20,6 @@ interface TaskRequest {
 /** Returns the requested task, or refuses the request if the user may not see the task. */
 export const getVisibleTask = ({ company, person, workspaceId }: TaskRequest, taskId: TaskId) => {
   const task = getOrRefuse(company.tasks, taskId, 'task');
-  if (!canSeeTask(person, task)) return refuse(403, 'The workspace is for others');
+  if (!canSeeTask(person, task)) return refuse(403, 'You are not a member of the workspace');
   return isInWorkspace(task, workspaceId) ? task : refuse(404, 'No such task in this workspace');
 };

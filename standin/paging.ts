@@ -9,7 +9,7 @@ import { json, makeErrorReply, type Reply } from './reply';
 export const itemCount = mapCodec(
   int32Key,
   'Count',
-  (value) => (value > 0 ? value : new JsonFailure('At least one')),
+  (value) => (value > 0 ? value : new JsonFailure('Must be at least 1')),
   (value) => value,
 );
 
@@ -36,7 +36,7 @@ export const makePageReply = <Query, Item>(
     nextPageByCursor.set(path + next, pageAfter(query, new Set([...sent, ...result.map(idOf)])));
     return json(pagedResult(item), { result, next });
   };
-  if (body.count < 1) return makeErrorReply(400, 'A page has at least one item');
+  if (body.count < 1) return makeErrorReply(400, 'The count must be at least 1');
   const page = 'page' in body ? nextPageByCursor.get(path + body.page) : pageAfter(body.query, new Set());
   return page ? page(body.count) : makeErrorReply(400, 'Unknown cursor');
 };

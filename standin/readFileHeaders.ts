@@ -10,6 +10,6 @@ const fileNameIn = (disposition = '') => {
 
 /** Reads the name and MIME type of an uploaded file from the headers of its request. */
 export const readFileHeaders = (headers: IncomingHttpHeaders) => ({
-  fileName: fileNameIn(headers['content-disposition']) ?? refuse(400, 'Content-Disposition names no file'),
+  fileName: fileNameIn(headers['content-disposition']) ?? refuse(400, 'Content-Disposition has no file name'),
   mimeType: headers['content-type'] ?? refuse(415, 'Content-Type is missing'),
 });

@@ -31,7 +31,8 @@ export const getOrRefuse = <K, V>(things: ReadonlyMap<K, V>, key: K, name: strin
   things.get(key) ?? refuse(404, `No such ${name}`);
 
 /** Refuses the request if the text is blank, which the app's forms should prevent. Otherwise returns the text. */
-export const requireText = (text: string): string => (text.trim() === '' ? refuse(400, 'Nothing is written') : text);
+export const requireText = (text: string): string =>
+  text.trim() === '' ? refuse(400, 'The text must not be blank') : text;
 
 export const json = <A>(codec: Codec<A>, value: A): Reply => {
   const written = codec.write(value);

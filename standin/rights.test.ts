@@ -92,7 +92,7 @@ test('hides the tasks of a workspace from other users, even if the path names no
     return (await run(routing.task.queryTasks(undefined, page))).result;
   };
   const [task] = await find(jana, 'order 4802');
-  if (task?.tpe.__tpe !== 'ChatTask' || task.tpe.tpe.__tpe !== 'MessengerChat') throw new Error('This is no chat');
+  if (task?.tpe.__tpe !== 'ChatTask' || task.tpe.tpe.__tpe !== 'MessengerChat') throw new Error('Not a messenger task');
   expect(await find(petr, 'order 4802')).toEqual([]);
   const { routing, cxId } = petr;
   expect(await run(routing.task.taskDetails(undefined, [task.id]))).toEqual([]);

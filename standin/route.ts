@@ -45,7 +45,7 @@ export const path = <const Codecs extends readonly AnyCodec[]>(
 export const bytes = makeCodec<Uint8Array>(
   'Bytes',
   (content) => content as Uint8Array,
-  () => new JsonFailure('Bytes are no JSON'),
+  () => new JsonFailure('File content cannot be encoded as JSON'),
 );
 
 /**

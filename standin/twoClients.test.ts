@@ -258,7 +258,7 @@ test('returns new ids for the added files of a task, and serves the files once t
 
 test('pushes the state of a message to a customer: sent, then delivered', async () => {
   const { id, tpe } = await findTask('order 4802');
-  if (tpe.__tpe !== 'ChatTask' || tpe.tpe.__tpe !== 'MessengerChat') throw new Error('This is no chat');
+  if (tpe.__tpe !== 'ChatTask' || tpe.tpe.__tpe !== 'MessengerChat') throw new Error('Not a messenger task');
   const { chatRoom } = tpe.tpe;
   await run(jana.routing.task.openTaskStream(undefined, jana.cxId, id));
   const localId = newId<'CommunicationMessage'>();

@@ -120,7 +120,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       return yield* Effect.fail('ServerUnavailable' as const);
     }).pipe(
       Effect.catchDefect((defect) => {
-        Logger.error('The sign-in broke off', defect);
+        Logger.error('Sign-in failed unexpectedly', defect);
         return Effect.fail('ServerUnavailable' as const);
       }),
     );
@@ -174,7 +174,9 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
 
   const encodeRequest = <A>(request: HttpRequest<A>, body: Codec<A>) =>
     Effect.suspend(() => {
-      const json = hasDotSegment(request.path) ? new JsonFailure('".." in the path') : withJsonBody(request, body);
+      const json = hasDotSegment(request.path)
+        ? new JsonFailure('The path contains ".."')
+        : withJsonBody(request, body);
       if (!(json instanceof JsonFailure)) return Effect.succeed(json);
       Logger.error('Error when performing request', request.method, request.path, json.safeMessage);
       return Effect.fail('MaxAttemptsExceeded' as const);

@@ -34,7 +34,7 @@ test('does not traverse objects that both values share', () => {
     {},
     {
       ownKeys: () => {
-        throw new Error('looked into');
+        throw new Error('The object was traversed');
       },
     },
   );

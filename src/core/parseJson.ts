@@ -5,7 +5,7 @@ export const parseJson = (written: string): Json | JsonFailure => {
   try {
     return JSON.parse(written);
   } catch {
-    return new JsonFailure('The text is no JSON');
+    return new JsonFailure('The text is not valid JSON');
   }
 };
 

@@ -23,7 +23,7 @@ const setUp = (fails: () => boolean, delay = () => 500) => {
   const found: number[] = [];
   const reader = makeRecentListLoader<'here', number, RecentList.RecentList<number>>({
     run: startUnscoped,
-    failureMessage: 'Unable to read numbers',
+    failureMessage: 'Unable to load numbers',
     order,
     getList: list.now,
     change: (_, by) => list.update(by),

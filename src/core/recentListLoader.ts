@@ -68,7 +68,7 @@ export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(s
   /** Loads missed items in the background. Retries until the items are loaded or the service refuses. */
   const catchUp = (key: K) => {
     const work = latest(key, retryUntilSettled(loadMissedPages(key), failureMessage));
-    return run(work, 'Failed to read what is new');
+    return run(work, 'Failed to load missed items');
   };
 
   return {

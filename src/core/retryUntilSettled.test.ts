@@ -17,7 +17,7 @@ const askFor = (things: readonly string[], reason: FailureReason) =>
         asked.push(some.join(' and '));
         return some.includes('bad') ? Effect.fail({ reason, message: '' }) : Effect.void;
       });
-    yield* Effect.forkChild(retryEachUntilSettled(things, ask, 'Unable to ask'), { startImmediately: true });
+    yield* Effect.forkChild(retryEachUntilSettled(things, ask, 'Unable to load items'), { startImmediately: true });
     yield* TestClock.adjust('1 hour');
     return Object.fromEntries(['good and bad', 'good', 'bad'].map((key) => [key, asked.filter((one) => one === key)]));
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);
@@ -50,7 +50,7 @@ test.each<
       return Effect.void;
     });
   await Effect.gen(function* () {
-    yield* Effect.forkChild(retryEachUntilSettled(many, ask, 'Unable to ask'), { startImmediately: true });
+    yield* Effect.forkChild(retryEachUntilSettled(many, ask, 'Unable to load items'), { startImmediately: true });
     yield* TestClock.adjust(after);
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);
   expect(missing.size).toBeLessThan(2);

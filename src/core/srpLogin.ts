@@ -63,11 +63,12 @@ export const srpLogin = (send: Send, server: HttpServer, userName: string, passw
     const A = toHex(yield* BigIntPowers.modPow(g, a, N));
     const { s, b } = yield* sendStep('/auth/1', SRP6Step1Request, { userName, A }, UserLoginStep2, phase1);
 
-    if (!/^[0-9a-f]+$/i.test(b)) return yield* logAndFail('ServerUnavailable', phase1.unreadable, 'b is no number');
+    if (!/^[0-9a-f]+$/i.test(b))
+      return yield* logAndFail('ServerUnavailable', phase1.unreadable, 'b is not a hexadecimal number');
     const B = parseHex(b);
     const u = parseHex(sha256(A + toHex(B)));
     if (B % N === 0n || u === 0n)
-      return yield* logAndFail('ServerUnavailable', phase1.unreadable, 'b gives the key away');
+      return yield* logAndFail('ServerUnavailable', phase1.unreadable, 'b is an unsafe public key');
 
     const secret = sha256(`${userName}:${Redacted.value(password)}`);
     const x = yield* BigIntPowers.mod(parseHex(sha256((s + secret).toUpperCase())), N);

@@ -30,6 +30,6 @@ test('stores nothing and explains the failure if the browser cannot encrypt', as
   const subtle = vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto);
   const failure = await run(Effect.flip(CredentialStore.set(credentials)));
   subtle.mockRestore();
-  expect(failure.message).toContain('https');
+  expect(failure.message).toContain('HTTPS');
   expect(await run(CredentialStore.get)).toBeUndefined();
 });

@@ -26,7 +26,7 @@ export const get: Effect.Effect<Credentials | undefined, Error> = attempt(async 
 
 export const set = ({ userName, password }: Credentials) =>
   attempt(async () => {
-    if (!crypto.subtle) throw new Error('A browser keeps credentials only for https addresses and localhost');
+    if (!crypto.subtle) throw new Error('Browsers can store credentials only on HTTPS pages and localhost');
     const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
     const iv = crypto.getRandomValues(new Uint8Array(12));
     const plain = new TextEncoder().encode(JSON.stringify([userName, Redacted.value(password)]));

@@ -8,7 +8,8 @@ vi.mock('react-native-blob-util', () => {
     dirs: { CacheDir: '/app/cache', DocumentDir: '/app/documents' },
     exists: async (path: string) => paths.has(path),
     mv: async (from: string, to: string) => paths.delete(from) && paths.add(to),
-    mkdir: async (path: string) => (paths.has(path) ? Promise.reject(new Error('It exists')) : paths.add(path)),
+    mkdir: async (path: string) =>
+      paths.has(path) ? Promise.reject(new Error('The directory already exists')) : paths.add(path),
     unlink: async (path: string) => paths.delete(path),
   };
   return { default: { fs } };
@@ -37,7 +38,7 @@ test('finds a pending upload after an update of the app has moved its folder', a
   paths.add(`/app/cache/${id}/my file`);
   expect(await Effect.runPromise(makeUploadBody(before!))).toEqual({ uri: now });
   await Effect.runPromise(removePickedCopy(before!));
-  await expect(Effect.runPromise(makeUploadBody(now!))).rejects.toThrow('The file is gone');
+  await expect(Effect.runPromise(makeUploadBody(now!))).rejects.toThrow('The file no longer exists');
 });
 
 test('gives a changed image a new URL for the same file', async () => {

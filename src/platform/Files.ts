@@ -47,7 +47,7 @@ const fileVersions = new Map<string, number>();
 /** Moves a file, replacing any file at the new path. */
 export const rename = (from: string, to: string) =>
   attempt(async () => {
-    if (!(await fs.exists(from))) throw new Error('There is no such file');
+    if (!(await fs.exists(from))) throw new Error('File not found');
     await unlink(to); // iOS does not replace existing files
     await fs.mv(from, to);
     fileVersions.set(to, (fileVersions.get(to) ?? 0) + 1);
@@ -64,6 +64,6 @@ export const readAsDataUrl = (path: string): Effect.Effect<string, Error> =>
 /** Returns the body for uploading a picked file. Fails if the file is gone, because its upload would hang on iOS. */
 export const makeUploadBody = (uri: string) =>
   attempt(async () => {
-    if (!(await fs.exists(toPath(uri)))) throw new Error('The file is gone');
+    if (!(await fs.exists(toPath(uri)))) throw new Error('The file no longer exists');
     return { uri: correctUri(uri) };
   });

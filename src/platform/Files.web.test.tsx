@@ -35,16 +35,16 @@ test.for([
   await run(Files.remove(folder));
   expect(await run(Files.exists(folder))).toBe(false);
   expect(await run(Files.exists(`${folder}.old`))).toBe(true);
-  expect((await run(Effect.flip(Files.readText(`${folder}/a.txt`)))).message).toBe('There is no such file');
+  expect((await run(Effect.flip(Files.readText(`${folder}/a.txt`)))).message).toBe('File not found');
 });
 
 test('does not read a file into memory if storage is full', async ({ onTestFinished }) => {
   onTestFinished(() => void vi.restoreAllMocks());
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
-    throw new DOMException('No room', 'QuotaExceededError');
+    throw new DOMException('No space left', 'QuotaExceededError');
   });
   const read = vi.spyOn(Blob.prototype, 'arrayBuffer');
-  await expect(run(Files.writeText(`${folder}/a.txt`, 'first'))).rejects.toThrow('No room');
+  await expect(run(Files.writeText(`${folder}/a.txt`, 'first'))).rejects.toThrow('No space left');
   expect(read).not.toHaveBeenCalled();
 });
 

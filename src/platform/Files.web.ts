@@ -83,7 +83,7 @@ const readStored = (path: string) =>
       const file = files.get<Blob | StoredBytes | 'folder'>(path);
       return () => {
         if (typeof file.result === 'object') return file.result;
-        throw new Error('There is no such file');
+        throw new Error('File not found');
       };
     }),
   );

@@ -33,7 +33,7 @@ export const send = ({ url, method, headers, body, responseType, onSent, onRecei
     const reason = isOffline() ? 'offline' : 'network';
     const fail = (message: string) => resume(Effect.fail(new ExchangeFailure(reason, message)));
     const xhr = new XMLHttpRequest();
-    xhr.onload = () => (xhr.status === 0 ? fail('The server gave no answer') : resume(Effect.succeed(xhr)));
+    xhr.onload = () => (xhr.status === 0 ? fail('The server did not respond') : resume(Effect.succeed(xhr)));
     // On phones, `responseText` holds the reason for the failure.
     xhr.onerror = () => fail((responseType ? '' : xhr.responseText) || 'No connection to the server');
     if (onReceived) xhr.onprogress = ({ loaded, total }) => onReceived(loaded, total);
@@ -44,7 +44,7 @@ export const send = ({ url, method, headers, body, responseType, onSent, onRecei
       for (const [name, value] of headers) xhr.setRequestHeader(name, value);
       xhr.send(body as string);
     } catch {
-      fail('The address or a header is not valid'); // the exception may quote a token
+      fail('Invalid URL or header'); // the exception may quote a token
     }
     return Effect.sync(() => xhr.abort());
   });
@@ -72,7 +72,7 @@ export const exchange = ({ timeout, ...request }: ExchangeOptions): Effect.Effec
     Effect.map(toTextResponse),
     Effect.timeoutOrElse({
       duration: timeout,
-      orElse: () => Effect.fail(new ExchangeFailure('timeout', `No answer within ${timeout} ms`)),
+      orElse: () => Effect.fail(new ExchangeFailure('timeout', `No response within ${timeout} ms`)),
     }),
   );
 

@@ -12,7 +12,7 @@ const log: RNLoggerModule = nativeModule('RNLoggerModule') ?? {
   error: (tag, text) => console.error(tag, text),
   warn: (tag, text) => console.warn(tag, text),
   info: (tag, text) => console.info(tag, text),
-  bugfenderDeviceId: () => Promise.reject(new Error('This device sends no logs')),
+  bugfenderDeviceId: () => Promise.reject(new Error('This device does not send logs')),
 };
 
 export const error: Write = (tag, text) => log.error(tag, text);

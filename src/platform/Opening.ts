@@ -14,7 +14,7 @@ const viewer = nativeModule<RNFileUtil>('RNFileUtil') ?? android;
 
 /** Replaces the system's error message. It quotes the address or file name, and customer data must not be logged. */
 const openWithSafeError = (open: () => unknown): Effect.Effect<void, Error> =>
-  Effect.mapError(Effect.asVoid(attempt(open)), () => new Error('The system cannot open it'));
+  Effect.mapError(Effect.asVoid(attempt(open)), () => new Error('The system cannot open this file or link'));
 
 /** Opens a web, mail or phone address in the app that the system uses for it. */
 export const openUrl = (url: string): Effect.Effect<void, Error> =>

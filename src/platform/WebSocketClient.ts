@@ -33,5 +33,5 @@ export const openWebSocket = (
       };
       return { close: Effect.sync(close) };
     },
-    catch: () => new Error('The address is not valid'), // the exception quotes the address with its token
+    catch: () => new Error('Invalid URL'), // the exception quotes the address with its token
   });

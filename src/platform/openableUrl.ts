@@ -4,4 +4,4 @@ import { Effect } from '../effect';
 export const checkOpenableUrl = (url: string): Effect.Effect<string, Error> =>
   /^(https?|mailto|tel):/i.test(url)
     ? Effect.succeed(url)
-    : Effect.fail(new Error('Only web, mail and phone addresses are opened'));
+    : Effect.fail(new Error('Only web, mail and phone links can be opened'));

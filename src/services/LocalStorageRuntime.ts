@@ -32,7 +32,7 @@ export const LocalStorageRuntime = {
   /** If storing the state fails, only logs the error. The state is then lost when the app is closed. */
   setOfflineState: (offline: boolean) =>
     Effect.catch(KeyValueStore.set(offlineKey, String(offline)), ({ message }) =>
-      Effect.sync(() => Logger.warn('The offline state is not remembered', message)),
+      Effect.sync(() => Logger.warn('Failed to save the offline state', message)),
     ),
   userAvatar: (userId: UserId) => readId<AvatarId>(avatarKey(userId)),
   setUserAvatar: (userId: UserId, avatar: AvatarId) => KeyValueStore.set(avatarKey(userId), avatar),

@@ -69,7 +69,7 @@ export const makeNoticeService = () => {
           Effect.sleep(noticeDurationMs),
           removeNoticesIf((one) => one === notice),
         );
-        yield* startUnscoped(expire, 'Failed to take a notice away');
+        yield* startUnscoped(expire, 'Failed to remove a notice');
       }),
     /** Shows a notice that there is no response yet, for as long as `work` runs. */
     showWhilePending,

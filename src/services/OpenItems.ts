@@ -35,7 +35,7 @@ export const makeOpenItems = <K, S, A>(empty: S, removeFromState: (state: S, key
         const operations = makeOperations(scope);
         openItems.set(key, { operations, scope });
         yield* state.update(addToState);
-        yield* startInScope(scope, keepUpToDate(operations), 'Failed to keep something open current');
+        yield* startInScope(scope, keepUpToDate(operations), 'Failed to keep an open item up to date');
         return operations;
       }),
     /**
@@ -54,7 +54,7 @@ export const makeOpenItems = <K, S, A>(empty: S, removeFromState: (state: S, key
           if (pendingLoads.get(key) === result) pendingLoads.delete(key);
           return Deferred.succeed(result, Exit.isSuccess(exit) ? exit.value : undefined);
         });
-        yield* startInScope(parentScope, run, 'Failed to open something');
+        yield* startInScope(parentScope, run, 'Failed to open an item');
         return yield* Deferred.await(result);
       }),
     close: (key: K): Effect.Effect<void> =>

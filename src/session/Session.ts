@@ -94,9 +94,9 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
         ? Effect.void // setting an unchanged value would still notify all subscribers
         : state.part('overriddenSkills').set(overriddenSkills),
     );
-    yield* run(syncOverriddenSkills, 'Failed to follow the skills of users');
-    yield* run(keepTodayCurrent(state), 'Failed to follow the days');
-    yield* run(syncOutgoingFiles(context, parts.chats, comments), 'Failed to follow the files on their way');
+    yield* run(syncOverriddenSkills, 'Failed to update the skills of users');
+    yield* run(keepTodayCurrent(state), 'Failed to update the current date');
+    yield* run(syncOutgoingFiles(context, parts.chats, comments), 'Failed to track outgoing files');
     const untilReconnected = Effect.flatMap(state.source.subscribe, ({ next }) => {
       const before = state.now().connectionId;
       return Effect.repeat(next, { while: ({ connectionId = before }) => connectionId === before });
@@ -107,23 +107,24 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     // Messages to customers are not resent right after a reconnect. The service does not discard duplicates, so a
     // customer could get the same message twice.
     yield* run(sendPendingMessages(runtime.messenger.outbox), 'Failed to send messages to customers');
-    yield* run(parts.taskList.keepCurrent, 'Failed to keep the task list current');
+    yield* run(parts.taskList.keepCurrent, 'Failed to keep the task list up to date');
     yield* run(channel.keepConnected, 'Failed to stay connected');
 
     const { next } = yield* state.source.subscribe;
     const untilUsersLoaded = Effect.repeat(next, { until: ({ userAuxTeam }) => userAuxTeam.usersLoaded });
     yield* run(
       Effect.andThen(untilUsersLoaded, Effect.delay(preloadModules, codePrefetchDelay)),
-      'Failed to fetch what can wait',
+      'Failed to preload the code of other screens',
     );
 
     const { screensToReopen } = restored;
     const savingFailed = yield* Deferred.make<void>();
     const resumeWriting = Effect.gen(function* () {
       if (!screensToReopen) return; // saved content could not be read, and saving would overwrite it
-      for (const route of screensToReopen) yield* logFailure(runtime.navigator.push(route), 'Failed to go on writing');
+      for (const route of screensToReopen)
+        yield* logFailure(runtime.navigator.push(route), 'Failed to reopen a screen');
       yield* saveUnsentContent(context, scope, savingFailed);
-      yield* run(sendForClosedWindows(parts), 'Failed to go on with what another window was sending');
+      yield* run(sendForClosedWindows(parts), 'Failed to send the pending messages of a closed window');
     });
 
     const end = Scope.close(scope, Exit.void);

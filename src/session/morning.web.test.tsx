@@ -116,13 +116,13 @@ const slowService =
 const writingSteps: Steps = {
   'writes to colleagues': ({ session, rooms }, { pick }, words) =>
     session.chats.sendContent(pick(rooms), { __tpe: 'ClientTextContent', content: words(), isPrivate: false }),
-  comments: ({ session, task }, _, words) => session.comments.send(task.id, words()),
-  'writes a note': ({ contact }, _, words) =>
+  'comments on the task': ({ session, task }, _, words) => session.comments.send(task.id, words()),
+  'adds a note': ({ contact }, _, words) =>
     Effect.flatMap(contact, ({ notes }) => {
       const textContent = { content: words(), isPrivate: false };
       return notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
     }),
-  'changes a note': ({ contact }, { pick }, words) =>
+  'edits a note': ({ contact }, { pick }, words) =>
     Effect.gen(function* () {
       const { notes, contact: data } = yield* contact;
       const { items, edits } = data.now()!.notesData;
@@ -158,23 +158,23 @@ const writingSteps: Steps = {
       const { draft } = latest(messenger.source).communications.get(task.id)!;
       return Effect.andThen(setInput(draft === '' ? words() : `${draft}\n${words()}`), send);
     }),
-  'makes a task': (desk, _, words) => makeTask(desk, words()),
-  'makes a contact': (desk, _, words) => makeContact(desk, words()),
+  'creates a task': (desk, _, words) => makeTask(desk, words()),
+  'creates a contact': (desk, _, words) => makeContact(desk, words()),
 };
 
 /** Steps in which a user does something else. */
 const otherSteps: Steps = {
-  'reads what colleagues write': ({ session, rooms }, { pick }) => {
+  'marks a chat as read': ({ session, rooms }, { pick }) => {
     const room = pick(rooms);
     const newest = session.state.now().messaging.chats.get(RoomIdSyntax.toChatId(room, session.userId))?.items.at(-1);
     return newest ? session.chats.markRead(room, newest.id) : Effect.void;
   },
-  'hears from the customer': ({ server, task }, _, words) =>
+  'receives a message from the customer': ({ server, task }, _, words) =>
     Effect.promise(() => server.writeAsCustomer(toMessengerTask(task)!.messengerChat.chatRoom, words())),
-  'reads what the customer writes': markConversationRead,
-  'goes elsewhere': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
+  'marks the conversation as read': markConversationRead,
+  'switches to an aux state': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
     userStates.setAux(userId, pick(Object.values(auxes)).id, untilOutcomeKnown),
-  'goes to work': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
+  'switches to a workspace': ({ userStates, session: { userId, untilOutcomeKnown } }, { pick }) =>
     userStates.setWorkspace(userId, pick([workspaces.care, workspaces.support]).id, untilOutcomeKnown),
   'renames a task': ({ routing, session }, { pick }) => {
     const task = pick(session.state.now().tasks.taskList.items);
@@ -185,7 +185,7 @@ const otherSteps: Steps = {
     const task = pick(session.state.now().tasks.taskList.items.filter((one) => one.id !== id));
     return task ? routing.task.completeTask(task.workspaceId, task.id, { hashTags: new Set() }) : Effect.void;
   },
-  'looks for other tasks': ({ session: { taskList, state } }, { pick }) =>
+  'filters the task list': ({ session: { taskList, state } }, { pick }) =>
     pick([
       taskList.selectQuery(pick([...state.now().tasks.savedQueries.keys()])),
       taskList.changeSearch((tasks) => ({ ...tasks, searchText: 'order' })),
@@ -200,13 +200,13 @@ const otherSteps: Steps = {
       });
       yield* contactOps.saveEdit;
     }),
-  calls: ({ callService, routing }) =>
+  'makes a call': ({ callService, routing }) =>
     Effect.gen(function* () {
       const sessionId = yield* callService.dial({ __tpe: 'E164NumberTarget', number: '+420601999888' as E164 }, '');
       yield* Effect.sleep('10 seconds');
-      yield* retryUntilSettled(routing.call.release(sessionId!), 'The call goes on');
+      yield* retryUntilSettled(routing.call.release(sessionId!), 'Unable to release a call');
     }),
-  'leaves it all and comes back': ({ leave, open }) => Effect.andThen(leave, open),
+  'closes the task and the contact and reopens them': ({ leave, open }) => Effect.andThen(leave, open),
   'signs out and in again': (desk) =>
     Effect.gen(function* () {
       desk.isRunning = false;
@@ -214,15 +214,15 @@ const otherSteps: Steps = {
       const session = yield* Effect.retry(desk.enter, { times: 99 });
       Object.assign(desk, yield* openDesk({ ...desk, session }, desk.work));
     }),
-  'gives up what waits': removePendingTexts,
-  'sends what has come back': sendDrafts,
-  'has seen the news': ({ session }) => session.feed.markAllSeen,
+  'withdraws pending messages': removePendingTexts,
+  'sends all drafts': sendDrafts,
+  'marks all notifications as seen': ({ session }) => session.feed.markAllSeen,
 };
 
 /** Steps in which something goes wrong. */
 const faultSteps: Steps = {
   /** The system may end an app in the background. By then, the app has saved all unsent content. */
-  'finds the app ended, and starts it again': (desk) =>
+  'restarts the app after the system ended it': (desk) =>
     Effect.gen(function* () {
       desk.isRunning = false;
       const { session, httpService, firstName, server, work } = desk;
@@ -233,13 +233,13 @@ const faultSteps: Steps = {
       const phone = yield* Effect.retry(startPhone(firstName, { beside: server }), { times: 99 });
       Object.assign(desk, yield* begin(phone, work));
     }),
-  'loses an answer': ({ simulateFault }) => simulateFault({ path: '', fault: 'lost' }),
+  'loses a response': ({ simulateFault }) => simulateFault({ path: '', fault: 'lost' }),
   'loses a request': ({ simulateFault }) => simulateFault({ path: '', fault: 'unheard' }),
   /** Does not affect file transfers: they have no timeout, so they would never end. */
-  'gets no answer': ({ simulateFault }) => simulateFault({ path: '^(?!.*(photo|file))', fault: 'never' }),
-  'meets a failure': ({ simulateFault }) => simulateFault({ path: '', fault: { status: 503 } }),
-  'gets late answers': slowService('held'),
-  'finds the service slow': slowService('slow'),
+  'gets no response': ({ simulateFault }) => simulateFault({ path: '^(?!.*(photo|file))', fault: 'never' }),
+  'gets an error response': ({ simulateFault }) => simulateFault({ path: '', fault: { status: 503 } }),
+  'gets delayed responses': slowService('held'),
+  'sends requests that are handled late': slowService('slow'),
   'loses the connection': ({ server }) => Effect.promise(server.cutSockets),
   'is offline': ({ server, simulateFault }) =>
     Effect.andThen(simulateFault({ path: '', fault: 'unheard', times: 8 }), Effect.promise(server.cutSockets)),
@@ -247,25 +247,28 @@ const faultSteps: Steps = {
 
 /** Allowed differences from a fresh sign-in, with their reasons. */
 const mayDiffer: readonly (readonly [RegExp, string])[] = [
-  [/^(connectionId|userAuxTeam\.usersConnectionId) /, 'each connection has its own'],
-  [/^userAuxTeam\.downloadedAvatars/, 'a picture that did not come comes with the next connection'],
-  [/^tasks\..*seq /i, 'counts what the user has looked for'],
-  [/^(tasks\.taskList|addressBook\..*)\.lastFetched[ .]/, 'is the last item of the last page, as it was then'],
-  [/^addressBook\..*\.contact\.version /, 'nobody is told of it'],
-  [/^messaging\.rooms\..*\.(unread|lastMessageRead)/, 'only tells where the room stands in its list'],
+  [/^(connectionId|userAuxTeam\.usersConnectionId) /, 'each connection has its own id'],
+  [/^userAuxTeam\.downloadedAvatars/, 'a failed download is retried only after a reconnect'],
+  [/^tasks\..*seq /i, 'counts the queries of this session'],
+  [/^(tasks\.taskList|addressBook\..*)\.lastFetched[ .]/, 'the last item of the last page, as it was when loaded'],
+  [/^addressBook\..*\.contact\.version /, 'changes of the version are not pushed'],
+  [/^messaging\.rooms\..*\.(unread|lastMessageRead)/, 'only affects the position of the room in its list'],
   [
     /^messaging\.(privateUnread|roomNotifications)\..*\.(room|message|unread|count)[. ]/,
-    'of several unread messages a new client knows only the newest',
+    'a new client knows only the newest of several unread messages',
   ],
-  [/^messaging\.(privateTyping|roomTyping)/, 'tells who types now'],
-  [/^messaging\.roomReads\..* be nothing$/, "the user's own mark tells them nothing"],
-  [/^messaging\.privateReads\..* be nothing$/, 'is told only once both have read'],
-  [/^messaging\.own(Private|Room)Reads\./, 'only saves a request'],
-  [/\.sendCount /, 'counts what was sent from here'],
-  [/^messenger\..*\.before[. ]/, 'tells what was there before its user left'],
-  [/^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./, 'is told of only while it is listed or open'],
-  [/^taskNotifications\.notifications\..*\.__tpe /, 'only a push names its kind'],
-  [/^messenger\..*\.tasks\.[^.]+\.(label|lastComment) /, 'is read for a heading that does not show it'],
+  [/^messaging\.(privateTyping|roomTyping)/, 'shows who is typing at the moment'],
+  [/^messaging\.roomReads\..* be nothing$/, 'users do not see their own read mark'],
+  [/^messaging\.privateReads\..* be nothing$/, 'stored only if both users have a read mark'],
+  [/^messaging\.own(Private|Room)Reads\./, 'only avoids a repeated request'],
+  [/\.sendCount /, 'counts the messages sent from this device'],
+  [/^messenger\..*\.before[. ]/, 'lists the messages from before the user left'],
+  [
+    /^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./,
+    'pushed only for listed or open tasks and contacts',
+  ],
+  [/^taskNotifications\.notifications\..*\.__tpe /, 'only push messages contain the type'],
+  [/^messenger\..*\.tasks\.[^.]+\.(label|lastComment) /, 'is loaded for a heading that does not show it'],
 ];
 
 const { VITE_MORNINGS = '1-3', VITE_STEPS } = (import.meta as unknown as { env: Record<string, string> }).env;

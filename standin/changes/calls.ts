@@ -60,7 +60,7 @@ const sidesOf = ({ by, party }: Call): readonly (readonly [UserId, CallEndPoint]
   return [[by, party], ...(colleague ? ([[colleague, asParty(by)]] as const) : [])];
 };
 const otherParty = (call: Call, userId: UserId): CallEndPoint =>
-  sidesOf(call).find(([one]) => one === userId)?.[1] ?? refuse(403, 'The call is not yours');
+  sidesOf(call).find(([one]) => one === userId)?.[1] ?? refuse(403, 'You are not part of this call');
 
 /** The state of a call as it is pushed to one of its users. */
 const makeCallState = (sessionId: CallSessionId, call: Call, userId: UserId, released = false) => {
@@ -159,7 +159,7 @@ const endAbandonedCall = (company: Company, sessionId: CallSessionId) =>
 
 /** Starts a call. Unless the call is already connected, the other party answers after three seconds. */
 export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSessionId => {
-  if (getPartyUserId(begun.party) === begun.by) return refuse(409, 'Nobody can call themselves');
+  if (getPartyUserId(begun.party) === begun.by) return refuse(409, 'You cannot call yourself');
   const sessionId: CallSessionId = newId();
   company.calls.set(sessionId, { ...begun, since: Date.now() });
   changeCall(company, sessionId, {});

@@ -8,7 +8,7 @@ import type { ContactPhoneNumber, ContactPhoneType } from '../../src/messages/co
 import { type Company, findUserByName } from '../company/company';
 import { refuse } from '../reply';
 
-const refuseOutdated = () => refuse(409, 'The contact has changed meanwhile');
+const refuseOutdated = () => refuse(409, 'The contact was changed in the meantime');
 const requireUnchanged = <A>(stored: A, current: A) => isDeepEqual(stored, current) || refuseOutdated();
 
 /** Removes the entry `current` and inserts `update` at `idx`, by default at the end. Both entries are optional. */

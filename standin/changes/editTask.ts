@@ -39,7 +39,7 @@ const without = <K extends 'message' | 'assignableTo' | 'result' | 'workspaceId'
   const { [key]: _, ...others } = task;
   return others;
 };
-const refuseServiceUpdate = () => refuse(400, 'Only the service itself does this');
+const refuseServiceUpdate = () => refuse(400, 'Only the service itself may send this update');
 
 const edits: Edits = {
   UpdateLabel: (task, { label }) => ({ ...task, label: requireText(label) }),

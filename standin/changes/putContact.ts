@@ -38,7 +38,8 @@ const checkAddresses = ({ phoneNumbers, emails }: Contact) =>
 /** Refuses a contact without a name, or with an invalid phone number or e-mail address that was not stored before. */
 const requireValidContact = (contact: Contact, before: Contact | undefined) => {
   const [addresses, stored] = [checkAddresses(contact), before && checkAddresses(before)];
-  for (const [way, isGood] of addresses) if (!isGood && !stored?.has(way)) refuse(400, `${way} leads to nobody`);
+  for (const [way, isGood] of addresses)
+    if (!isGood && !stored?.has(way)) refuse(400, `Invalid phone number or e-mail address: ${way}`);
   const isNameless =
     contact.tpe.__tpe === 'Anonymous' ? addresses.size === 0 : ContactSyntax.displayName(contact).trim() === '';
   if (isNameless) refuse(400, 'The contact has no name');

@@ -368,7 +368,7 @@ const makeRandomTask = (chance: Chance, users: readonly UserId[], customers: rea
   const [isDone, spent] = [chance.happens(0.92), chance.below(5 * hour)];
   const closed = due < Date.now() && isDone && { closedAt: Math.min(due + spent, ago(hour)) };
   const owner = { __tpe: 'ContactRequestOwner', abId: ccId, contactId: customer.id } as const;
-  const shared = { due, to, owner, ...closed };
+  const shared = { due, assignee: to, owner, ...closed };
   const outgoing = chance.happens(0.4);
   const began = Math.min(due, ago(2 * hour));
 

@@ -26,7 +26,7 @@ export const auth = [
     body: record('SignIn', { userName: text, A: hexadecimal }),
     respond: ({ server, body: { userName, A } }) => {
       const begun = server.signIns.begin(userName, A);
-      return begun ? json(Begun, begun) : makeErrorReply(400, 'A gives the key away');
+      return begun ? json(Begun, begun) : makeErrorReply(400, 'A must not be a multiple of N');
     },
   }),
   route({

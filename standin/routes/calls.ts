@@ -13,7 +13,7 @@ const requireOwnCall = (company: Company, userId: UserId, wanted: CallSessionId)
   getOrRefuse(company.calls, wanted, 'call');
   return callsOf(company, userId).some(({ sessionId }) => sessionId === wanted)
     ? wanted
-    : refuse(403, 'The call is not yours');
+    : refuse(403, 'You are not part of this call');
 };
 
 export const calls = [
@@ -30,7 +30,7 @@ export const calls = [
     body: WebRTCMediaSource,
     respond: ({ company, person, pathValues: [taskId] }) => {
       const task = getVisibleTask({ company, person }, taskId);
-      if (task.tpe.__tpe !== 'MissedCallTask') return refuse(409, 'The task is no missed call');
+      if (task.tpe.__tpe !== 'MissedCallTask') return refuse(409, 'The task is not a missed call');
       if (task.result) return refuse(409, 'The task is closed');
       const [abId, contactId] = task.tpe.from;
       const party = resolveDialTarget(company, { __tpe: 'ContactTarget', abId, contactId });

@@ -279,7 +279,8 @@ export const contacts = [
       const [contactId, , requestId, noteId] = pathValues;
       const note = changeNote(company, contactId, noteId, (stored) => {
         const isLate = timestampMillis(noteId) < Date.now() - editWindow;
-        if (stored.by !== person.id || isLate) return refuse(403, 'Only its author may change a note, for two hours');
+        if (stored.by !== person.id || isLate)
+          return refuse(403, 'Only the author may change a note, and only for two hours');
         return { ...stored, updateId: requestId as NoteRequestId, content: textNote(body) };
       });
       pushContactUpdate(company, contactId, { __tpe: 'NoteUpdated', note, localId: noteId });

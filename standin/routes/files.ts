@@ -22,7 +22,7 @@ export const files = [
     body: bytes,
     respond: ({ company, headers, body }) => {
       const space = spacesByHeader.get(String(headers['x-quelvan-file-space']));
-      if (!space) return makeErrorReply(400, 'x-quelvan-file-space names no file space');
+      if (!space) return makeErrorReply(400, 'x-quelvan-file-space is missing or unknown');
       const fileId: FileId = newId();
       company.files.set(fileId, { space, ...readFileHeaders(headers), bytes: body });
       return json(FileId, fileId);

@@ -29,7 +29,7 @@ const roomOf = ({ company, person, pathValues: [kind, name] }: ChatRequest): Roo
   const room = getOrRefuse(company.rooms, name as RoomGroupId, 'room');
   return room.members.has(person.id)
     ? { __tpe: 'SubscribedRoom', room: room.id }
-    : refuse(403, 'Only its members may do this');
+    : refuse(403, 'Only members of the room may do this');
 };
 
 const isMemberOrGuest = ({ members, invited }: Room, userId: UserId) => members.has(userId) || invited.has(userId);
@@ -66,7 +66,7 @@ export const messaging = [
       const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
         ? changeMembership(company, room, person.id, true)
-        : refuse(403, 'Nobody has invited you');
+        : refuse(403, 'You are not invited to the room');
     },
   }),
   route({
@@ -76,7 +76,7 @@ export const messaging = [
       const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
         ? changeMembership(company, room, person.id, false)
-        : refuse(403, 'You are not in this room');
+        : refuse(403, 'You are not a member of the room');
     },
   }),
   route({
@@ -86,7 +86,7 @@ export const messaging = [
       const room = getOrRefuse(company.rooms, roomId, 'room');
       return isMemberOrGuest(room, person.id)
         ? json(tuple(array(tuple(UserId, boolean)), UserId), [[...room.members], room.owner])
-        : refuse(403, 'The room is for others');
+        : refuse(403, 'You are not a member of the room');
     },
   }),
 
@@ -100,7 +100,7 @@ export const messaging = [
     path: path`/messaging/${ChatKind}/${id}/history/${optional(ClientRoomMessageId)}`,
     respond: (call) => {
       const length = itemCount.read(call.query.get('count'));
-      if (typeof length !== 'number') return refuse(400, 'count must be a number above 0');
+      if (typeof length !== 'number') return refuse(400, 'The count must be at least 1');
       const before = call.pathValues[2];
       const { messages } = chatIn(call.company, roomOf(call));
       const older = before ? messages.filter((message) => compareIds(message.id, before) < 0) : messages;

@@ -23,7 +23,7 @@ interface MessengerRequest {
 const conversationOf = ({ company, person }: MessengerRequest, chatRoom: FacebookPsid) => {
   const conversation = getOrRefuse(company.conversations, chatRoom, 'conversation');
   const task = currentTask(company, chatRoom);
-  return !task || canSeeTask(person, task) ? conversation : refuse(403, 'The workspace is for others');
+  return !task || canSeeTask(person, task) ? conversation : refuse(403, 'You are not a member of the workspace');
 };
 const messageOf = (asked: MessengerRequest, chatRoom: FacebookPsid, messageId: CommunicationMessageId) =>
   conversationOf(asked, chatRoom).messages.find((message) => message.messageId === messageId) ??
@@ -97,7 +97,8 @@ export const messenger = [
     respond: (call) => {
       const { company, person, pathValues, body } = call;
       const { context } = body;
-      if (context.__tpe !== 'MessengerConversation') return refuse(400, 'The gateway only speaks Messenger');
+      if (context.__tpe !== 'MessengerConversation')
+        return refuse(400, 'The gateway only supports messenger conversations');
       const { chatRoom } = context;
       if (body.attachments.size === 0) requireText(body.messageText ?? '');
       if (conversationOf(call, chatRoom).gwId !== pathValues[0])

@@ -98,7 +98,7 @@ export const tasks = [
         subscribed: new Set([...wanted.subscribed, person.id]),
         ...(workspaceId && { workspaceId }),
       });
-      if (!canSeeTask(person, task)) return refuse(403, 'The workspace is for others');
+      if (!canSeeTask(person, task)) return refuse(403, 'You are not a member of the workspace');
       putTask(company, task);
       for (const other of linked) putTask(company, { ...other, linked: new Set([...other.linked, task.id]) });
       const { label, tpe } = task;
@@ -150,10 +150,10 @@ export const tasks = [
     access: 'file',
     respond: ({ company, person, pathValues: [fileId] }) => {
       const file = getOrRefuse(company.files, fileId, 'file');
-      if (file.space !== 'TaskComment') return refuse(404, 'No such file of a task');
+      if (file.space !== 'TaskComment') return refuse(404, 'The file does not belong to a task');
       const tasks = tasksWith(company, fileId);
       const isOpen = tasks.length === 0 || tasks.some((task) => canSeeTask(person, task));
-      return isOpen ? download(file) : refuse(403, 'The workspace is for others');
+      return isOpen ? download(file) : refuse(403, 'You are not a member of the workspace');
     },
   }),
   route({
@@ -174,7 +174,7 @@ export const tasks = [
     respond: (call) => {
       const { company, person, pathValues } = call;
       const task = getOpenTask(call, pathValues[0]);
-      if (task.assignee.__tpe === 'Assigned') return refuse(409, 'Somebody has the task already');
+      if (task.assignee.__tpe === 'Assigned') return refuse(409, 'The task is already assigned');
       const by = toRequestOwner(person.id);
       putTask(company, { ...task, assignee: { __tpe: 'Assigned', userId: person.id } });
       notify(company, task, by, { __tpe: 'TaskUpdated', by, update: { __tpe: 'AssignTask', assignee: person.id } });
@@ -189,7 +189,8 @@ export const tasks = [
       const { company, person, pathValues } = call;
       const task = getOpenTask(call, pathValues[0]);
       const { assignee } = task;
-      if (assignee.__tpe !== 'Assigned' || assignee.userId !== person.id) return refuse(409, 'The task is not yours');
+      if (assignee.__tpe !== 'Assigned' || assignee.userId !== person.id)
+        return refuse(409, 'The task is not assigned to you');
       const by = toRequestOwner(person.id);
       putTask(company, { ...task, assignee: { __tpe: 'Offered', by: person.id } });
       notify(company, task, by, { __tpe: 'TaskUpdated', by, update: { __tpe: 'OfferTask', ownedBy: person.id } });
@@ -246,7 +247,7 @@ export const tasks = [
     respond: (call) => {
       const [taskId, , before, length] = call.pathValues;
       const { workspaceId = call.workspaceId } = getVisibleTask(call, taskId);
-      if (workspaceId !== call.workspaceId) return makeErrorReply(404, 'The comments are in the workspace of the task');
+      if (workspaceId !== call.workspaceId) return makeErrorReply(404, 'The task is in another workspace');
       const comments = call.company.comments.get(taskId) ?? [];
       const entries = comments.map(({ contentId, by, content }, index) => [contentId, index + 1, by, content] as const);
       const older = entries.filter(([, index]) => index < before);

@@ -17,7 +17,7 @@ import { path, route } from '../route';
 /** Changes the state of a user, and adds the time spent in the previous state to the user's usage. */
 const changeUserState = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
   if (userId !== mover.id && !UserInfoSyntax.canManageUsers(mover))
-    return refuse(403, 'Only team leaders may move others');
+    return refuse(403, 'Only team leaders may change the state of other users');
   getOrRefuse(company.people, userId, 'user');
   const usage = usageOf(company, userId);
   company.userStates.set(userId, state);
@@ -72,9 +72,11 @@ const getAdminManagedRoles = (user: UserInfo | undefined) =>
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
   const isOwn = before?.id === person.id && managedFields.every((right) => isDeepEqual(before[right], after[right]));
   if (!isOwn && !UserInfoSyntax.canManageUsers(person))
-    return 'Only team leaders may change others, and what users may do';
+    return 'Only team leaders may change permissions or other users';
   const isHigher = !isDeepEqual(getAdminManagedRoles(before), getAdminManagedRoles(after));
-  return isHigher && !person.roles.has('Administrator') ? 'Only administrators may make or unmake others' : undefined;
+  return isHigher && !person.roles.has('Administrator')
+    ? 'Only administrators may grant or revoke this role'
+    : undefined;
 };
 
 export const users = [
@@ -83,11 +85,11 @@ export const users = [
     path: path`/user`,
     body: UserInfo,
     respond: ({ company, person, body }) => {
-      if (!isEmail(body.userName)) return refuse(400, 'The name of a user is an e-mail address');
+      if (!isEmail(body.userName)) return refuse(400, 'The user name must be an e-mail address');
       const existing = findUserByName(company, body.userName);
       const refusal = refusalOf(person, undefined, body);
       if (refusal) return refuse(401, refusal);
-      if (existing && !company.invited.has(existing.id)) return refuse(409, 'There is a user of this name');
+      if (existing && !company.invited.has(existing.id)) return refuse(409, 'The user name is already taken');
       const user = { ...body, id: existing?.id ?? newId<'User'>() };
       company.invited.set(user.id, Date.now());
       putPerson(company, user);
@@ -105,7 +107,7 @@ export const users = [
       if (refusal) return refuse(401, refusal);
       for (const name of ['firstName', 'lastName'] as const) if (body[name] !== before[name]) requireText(body[name]);
       const namesake = findUserByName(company, body.userName);
-      if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
+      if (namesake && namesake.id !== body.id) return refuse(409, 'The user name is already taken');
       putPerson(company, body);
       if (company.invited.has(body.id)) pushInvitations(company);
       return noContent;

@@ -13,7 +13,7 @@ const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`
 const secret = 'c2VjcmV0';
 const account = `"email":"info@a.example","password":"${secret}","skill":"sales","dueAfter":60000,"sendDueAfter":"5"`;
 const read = <A>(codec: AnyCodec, json: string) => codec.read(JSON.parse(json)) as A;
-const kept = '{"place":"A secret is not written"}';
+const kept = '{"place":"Secrets cannot be encoded"}';
 
 testWire([
   {

@@ -10,5 +10,5 @@ export const redacted = <A>(codec: Codec<A>) =>
       const value = codec.read(json);
       return value instanceof JsonFailure ? new JsonFailure('Unreadable') : Redacted.make(value);
     },
-    () => new JsonFailure('A secret is not written'),
+    () => new JsonFailure('Secrets cannot be encoded'),
   );

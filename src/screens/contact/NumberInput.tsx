@@ -31,7 +31,7 @@ const usePhoneRules = () => {
     if (phoneNumberRules.getLoaded()) return;
     const loading = runInBackground(
       Effect.tap(phoneNumberRules.load, Effect.sync(redraw)),
-      'Failed to load the rules of phone numbers',
+      'Failed to load the phone number rules',
     );
     return () => loading.interruptUnsafe();
   }, [redraw]);

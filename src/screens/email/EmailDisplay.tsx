@@ -156,7 +156,7 @@ const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, r
     const markResult = yield* Effect.result(markRead(mailId, taskId));
     if (Result.isFailure(markResult)) Logger.error('Failed to mark message as read', markResult.failure);
   });
-  return Effect.andThen(updateDisplayed({}), run(loadEmail, 'Failed to read an e-mail'));
+  return Effect.andThen(updateDisplayed({}), run(loadEmail, 'Failed to load an e-mail'));
 };
 
 const EmailNavBar = ({ mailId }: { readonly mailId: CommunicationMessageId }) => {

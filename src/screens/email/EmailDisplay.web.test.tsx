@@ -88,7 +88,7 @@ test('shows images in the text, leaves a gap for a missing one, and lists all ot
   );
   await page.frameLocator(page.getByTitle('E-mail')).getByText('Look').click();
   await expect.poll(() => document.querySelector('iframe')!.clientHeight).toBeGreaterThan(300);
-  expect(errors).toHaveBeenCalledWith('Failed to load an image of an e-mail', expect.anything());
+  expect(errors).toHaveBeenCalledWith('Failed to load an inline image', expect.anything());
   await button('File').click();
   await button('logo.png').click();
   expect(done.slice(1)).toEqual(['email/attachment/nameless', 'email/attachment/logo']);

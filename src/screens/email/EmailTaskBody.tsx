@@ -73,7 +73,7 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
       before = { task };
       return loadThread;
     });
-    const reading = runInBackground(reloadOnChange, 'Failed to read a thread');
+    const reading = runInBackground(reloadOnChange, 'Failed to load an e-mail thread');
     return () => reading.interruptUnsafe();
   }, [shown, runtime, state, taskId, anchorMailId, connectionId, attempt]);
 

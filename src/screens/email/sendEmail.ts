@@ -92,7 +92,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       yield* notices.showNotice(Labels.email.isSent);
       // Lets the composer render as sent. Until then, its guard against losing changes might intercept the closing.
       yield* Effect.yieldNow;
-      yield* logFailure(runtime.navigator.close(matchesRoute(route)), 'Failed to close a composer');
+      yield* logFailure(runtime.navigator.close(matchesRoute(route)), 'Failed to close the e-mail composer');
     });
 
     const isOwn = ({ from, sendState }: EmailPreview) =>
@@ -127,7 +127,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       if (isRefusal(result.failure)) return yield* Effect.fail(result.failure);
 
       yield* setDelivery({ __tpe: 'Looking', unanswered });
-      const checkAgain = retryUntilFinal(checkIfSent(request), 'Unable to look whether an e-mail was sent');
+      const checkAgain = retryUntilFinal(checkIfSent(request), 'Unable to check whether an e-mail was sent');
       const wasSent = pollUntilFound(
         checkAgain,
         result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0,

@@ -37,7 +37,7 @@ export const useInlineImages = (email: EmailMessage) => {
             Files.readAsDataUrl,
           );
           const show = (address: string) => setImages((known) => new Map(known).set(contentId, address));
-          return logFailure(Effect.map(image, show), 'Failed to load an image of an e-mail');
+          return logFailure(Effect.map(image, show), 'Failed to load an inline image');
         },
         { concurrency: 4, discard: true },
       ),

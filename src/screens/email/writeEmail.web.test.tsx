@@ -54,7 +54,7 @@ test('sends a reply only once when its response is lost, and shows the reply of 
 
   await press('Back');
   const { source } = reply!.from;
-  if (source.__tpe !== 'EmailGatewaySource') throw new Error('Not from an own account');
+  if (source.__tpe !== 'EmailGatewaySource') throw new Error('Not sent from an account of the company');
   const answer = { from: source.account, gw: source.gwId, subject: 'From Jana', plaintextBody: 'And two more.' };
   const to = { to: ['finch@example.com'], cc: [], bcc: [], attachments: [], mailAttachments: [] };
   await runPromise(email.sendEmail(taskId, { ...answer, ...to, locale: 'en_US', addSignature: false }));

@@ -56,7 +56,7 @@ export const forgetUser = (runtime: MobileRuntime) =>
       }
       yield* clearFiles;
     }),
-    'Failed to delete what was written',
+    'Failed to delete drafts and files',
   );
 
 interface LogOutState {

@@ -30,7 +30,7 @@ type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, nev
 /** The main screen contains most of the app's code. It is loaded while the user fills in the login form. */
 const lazyMainScreen = lazyImport(async () => (await import('./MainScreen')).MainScreen);
 
-const loginState = { route: { __tpe: 'Login' }, launch: parseLaunchParameters({}) } as const;
+const loginState = { route: { __tpe: 'Login' }, launchActions: parseLaunchParameters({}) } as const;
 const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
 /** Signs in. If that fails, returns to the form the user started from: the login or the offline form. */
@@ -63,7 +63,7 @@ const onLoginScreenEvent =
           // Ends offline mode only if the credentials were deleted. Otherwise the next start would sign in with them.
           logFailure(
             Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
-            'Failed to forget the credentials',
+            'Failed to delete the stored credentials',
           ),
           modifyState((screen) => ({ ...screen, ...emptyForm, displayState: 'Ready' })),
         );
@@ -95,7 +95,8 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   onMount: (root) =>
     Effect.gen(function* () {
       yield* Windows.onLogOutElsewhere(
-        (userId) => void runInBackground(logOutWithOtherWindow(root, userId), 'Failed to log out with another window'),
+        (userId) =>
+          void runInBackground(logOutWithOtherWindow(root, userId), 'Failed to apply a log-out from another window'),
       );
       const offline = yield* LocalStorageRuntime.offlineState;
       const stored = offline ? undefined : yield* storedCredentials;

@@ -11,15 +11,19 @@ import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import { build, type MobileRuntime } from '../../services/MobileRuntime';
 import { RuntimeContext, type Signal } from '../../ui/framework/component';
 import { LoginNavigatorScreen } from './LoginNavigatorScreen';
+import type { LaunchActions, LaunchParameters } from './launchParameters';
 
+interface MainScreenProps extends LaunchActions {
+  readonly signal: Signal<'GoOffline' | 'LogInAgain'>;
+}
 /** Replaces the main screen with two links: one goes offline, the other returns to the login form. */
 vi.mock('./MainScreen', () => ({
-  MainScreen: ({ signal }: { readonly signal: Signal<'GoOffline' | 'LogInAgain'> }) => {
+  MainScreen: ({ signal, openNotifications }: MainScreenProps) => {
     const leave = (where: 'GoOffline' | 'LogInAgain') =>
       Effect.runFork(Effect.andThen(runtime.httpService.signOut, signal(where)));
     return (
       <>
-        <Text onPress={() => leave('GoOffline')}>Signed in</Text>
+        <Text onPress={() => leave('GoOffline')}>{openNotifications ? 'Signed in, notifications' : 'Signed in'}</Text>
         <Text onPress={() => leave('LogInAgain')}>Log in again</Text>
       </>
     );
@@ -30,10 +34,10 @@ silenceConsole();
 vi.mocked(LocalStorageRuntime.loadDrafts).mockRestore();
 
 const { runPromise } = Effect;
-const start = () =>
+const start = (parameters: LaunchParameters = {}) =>
   mount(
     <RuntimeContext value={runtime}>
-      <LoginNavigatorScreen prop={{}} />
+      <LoginNavigatorScreen prop={parameters} />
     </RuntimeContext>,
   );
 const remember = (userName: string, password: string) =>
@@ -60,6 +64,14 @@ test('signs in by itself with stored credentials', async () => {
   await remember('Ann@Example.com', 'welcome');
   start();
   await expect.element(signedIn).toBeVisible();
+});
+
+test('carries out what a notification asked for only once, not again after offline mode', async () => {
+  await remember('ann@example.com', 'welcome');
+  start({ roomInvitationId: '00000001-0000-1000-8000-000000000001' });
+  await page.getByText('Signed in, notifications').click();
+  await button('Go online').click();
+  await expect.element(page.getByText('Signed in', { exact: true })).toBeVisible();
 });
 
 test('reports a wrong password, and keeps the typed text', async () => {

@@ -101,7 +101,7 @@ const tapLogo = ({ modifyStateWith }: Login) =>
     const staging = !state.staging;
     return [
       { ...state, logoTapCount: 0, staging },
-      logFailure(SharedPreferences.setBoolean('staging', staging), 'Failed to switch the servers'),
+      logFailure(SharedPreferences.setBoolean('staging', staging), 'Failed to switch servers'),
     ];
   }).pipe(Effect.flatten);
 

@@ -49,7 +49,7 @@ const onLeftPanelEvent =
             ? userStates.setAux(session.userId, event.to.aux.id, session.untilOutcomeKnown)
             : userStates.setWorkspace(session.userId, event.to.workspace.id, session.untilOutcomeKnown),
           Labels.notDone.state,
-          'Failed to change the state',
+          'Failed to change the user state',
         );
     }
   };
@@ -191,11 +191,11 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
                   // The launch actions come last, so that the screen they open lies above the reopened forms.
                   Effect.all([
                     handlePhoneEvents(session),
-                    session.run(notifyUnsentFiles(session), 'Failed to tell which files were not sent'),
-                    session.run(notifyUnsentTexts(session), 'Failed to tell which texts were not sent'),
+                    session.run(notifyUnsentFiles(session), 'Failed to report unsent files'),
+                    session.run(notifyUnsentTexts(session), 'Failed to report unsent texts'),
                     session.run(
                       Effect.andThen(session.untilSavingFails, session.notices.showNotice(Labels.notDone.kept)),
-                      'Failed to tell that nothing is kept',
+                      'Failed to report that drafts cannot be saved',
                     ),
                     session.resumeWriting,
                     runLaunchActions(session, props),

@@ -14,7 +14,7 @@ export class ScreenBoundary extends Component<Props, { readonly failed: boolean 
   override state = { failed: false };
   static getDerivedStateFromError = () => ({ failed: true });
   override componentDidCatch(error: unknown) {
-    Logger.error('Failed to draw a screen', this.props.name, error);
+    Logger.error('Failed to render a screen', this.props.name, error);
   }
   override render() {
     if (!this.state.failed) return this.props.children;

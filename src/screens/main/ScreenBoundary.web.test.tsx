@@ -22,7 +22,7 @@ test('shows an error and a retry button for a screen that fails to render, and l
   );
   await expect.element(page.getByText('This cannot be shown.')).toBeVisible();
   await expect.element(page.getByText('Beside')).toBeVisible();
-  expect(errors).toHaveBeenCalledWith('Failed to draw a screen', 'TaskDetail', expect.any(Error));
+  expect(errors).toHaveBeenCalledWith('Failed to render a screen', 'TaskDetail', expect.any(Error));
   broken = false;
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(page.getByText('Drawn')).toBeVisible();

@@ -105,7 +105,7 @@ const onStackChange = (session: Session, routes: NavigationState) =>
     for (const route of closedRoutes) {
       yield* session.notices.removeForForm(route);
       const release = getScreenDefinition(route.__tpe)?.cleanUp?.(route, session);
-      if (release) yield* session.run(release, 'Failed to release a screen', route.__tpe);
+      if (release) yield* session.run(release, 'Failed to clean up after a screen', route.__tpe);
     }
   });
 

@@ -28,7 +28,7 @@ const eventFailureText = (event: string) => `Problem in Event Emitter listener f
 export const runLaunchActions = (
   session: Session,
   { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications }: LaunchActions,
-  logText = 'Failed to do what the app was started for',
+  logText = 'Failed to run a launch action',
 ) => {
   const steps = [
     initialRoute && session.runtime.navigator.push(initialRoute),
@@ -56,7 +56,7 @@ const handlersOf = (session: Session): Handlers => {
   /** Handles an event whose payload has the format of the launch parameters. */
   const handleLaunchEvent = (event: NativeEvent) => (given: LaunchParameters) =>
     Effect.flatMap(runLaunchActions(session, parseLaunchParameters(given), eventFailureText(event)), (isKnown) =>
-      isKnown ? Effect.void : Effect.fail(new Error('It names nothing that the app knows')),
+      isKnown ? Effect.void : Effect.fail(new Error('The event contains no known action')),
     );
   const changeCalling = (changes: Partial<CallingState>) =>
     state.part('calling').update((calling) => change(calling, changes));
@@ -109,7 +109,7 @@ export const handlePhoneEvents = (session: Session) => {
     Effect.andThen(Effect.all(listening), Effect.andThen(Effect.ignore(reportCalls), Effect.never)),
   );
   return Effect.andThen(
-    session.run(follow, 'Failed to listen to the phone'),
-    isAndroid ? Effect.void : session.run(redialLast(session), 'Failed to repeat a call'),
+    session.run(follow, 'Failed to handle phone events'),
+    isAndroid ? Effect.void : session.run(redialLast(session), 'Failed to redial a recent call'),
   );
 };

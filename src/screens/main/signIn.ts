@@ -26,7 +26,7 @@ export const storedCredentials = Effect.map(
 const storeCredentials = (credentials: Credentials) =>
   Effect.catch(withStoreTimeout(CredentialStore.set(credentials)), ({ message }) =>
     Effect.suspend(() => {
-      Logger.warn('The credentials are not remembered', message);
+      Logger.warn('Failed to store the credentials', message);
       return Effect.ignore(forgetCredentials); // otherwise the next start would sign in the previous user
     }),
   );
@@ -54,7 +54,7 @@ export const signIn = (
   const loginName = userName.toLowerCase();
   return Effect.gen(function* () {
     const credentials = yield* httpService.credentials;
-    if (credentials && credentials.userName !== loginName) return yield* Effect.fail('Somebody else is signed in');
+    if (credentials && credentials.userName !== loginName) return yield* Effect.fail('Another user is signed in');
     const user = yield* httpService.login(loginName, password);
     yield* prepareServices(runtime, user);
     yield* httpService.rememberCredentials({ userName: loginName, password, ...user });

@@ -109,7 +109,7 @@ test('signs in when the credentials cannot be stored, and deletes those of the p
   Effect.gen(function* () {
     const runtime = yield* setUp;
     yield* CredentialStore.set(as('ann'));
-    const generate = vi.spyOn(crypto.subtle, 'generateKey').mockRejectedValue(new Error('Not here'));
+    const generate = vi.spyOn(crypto.subtle, 'generateKey').mockRejectedValue(new Error('Not supported'));
     yield* signIn(runtime, as('jana'));
     generate.mockRestore();
     expect(yield* storedCredentials).toBeUndefined();

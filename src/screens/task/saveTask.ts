@@ -22,7 +22,7 @@ type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
 
 type PickedFiles = ReadonlyMap<FileId, PickedFile>;
 
-const signedOut: RequestFailure = { reason: 'SignedOut', message: 'Its user has signed out meanwhile' };
+const signedOut: RequestFailure = { reason: 'SignedOut', message: 'The user has signed out' };
 
 /** Finds the files to upload by their position, because the server gives new ids to files that it does not have yet. */
 const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: ClientUserTask): ExpectedUploads =>

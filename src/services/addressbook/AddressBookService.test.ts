@@ -76,7 +76,7 @@ const setUp = () => {
   const take = (name: Operation) =>
     Effect.map(settle, () => {
       const at = asked.findIndex((request) => request.name === name);
-      if (at === -1) throw new Error(`Nobody asked for ${name}, only for ${asked.map((request) => request.name)}`);
+      if (at === -1) throw new Error(`No pending request ${name}, only ${asked.map((request) => request.name)}`);
       return asked.splice(at, 1)[0]!;
     });
   const reply = (name: Operation, value?: unknown) =>
@@ -519,11 +519,11 @@ check('keeps a new contact until it is created, and ignores older equal ones', (
     const old = madeAt(15, '+420777123456');
 
     const refused = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
-    yield* fail('createContact', 'There is one', 'Refused');
+    yield* fail('createContact', 'The contact already exists', 'Refused');
     expect(yield* Fiber.join(refused)).toMatchObject({ reason: 'Refused' });
     expect((yield* dataOf(draft))?.editState).toMatchObject({
       contact: { phoneNumbers: [{ phone: '+420777123456' }] },
-      progress: { __tpe: 'Failed', failure: { message: 'There is one' } },
+      progress: { __tpe: 'Failed', failure: { message: 'The contact already exists' } },
     });
 
     for (const [look, reason] of [

@@ -47,7 +47,7 @@ interface Options {
   readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
 }
 
-const contactNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
+const contactNotFound: RequestFailure = { reason: 'Overtaken', message: 'Contact not found' };
 
 /** Manages contact lists and the contacts that are open on a screen. Push messages keep open contacts up to date. */
 export const makeAddressBookService = ({ routing, loggedUser, files }: Options) => {

@@ -85,14 +85,14 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
     subscribedKeys = wanted;
     // Refreshes the lists in the background, so that a list that fails to load does not delay the next subscription.
     for (const { refresh } of added.flatMap(({ notes, history, taskHistory }) => [notes, history, taskHistory])) {
-      const again = retryUntilSettled(refresh, 'Unable to read a list of a contact again');
-      yield* startInScope(scope, again, 'Failed to read a list of a contact again');
+      const again = retryUntilSettled(refresh, 'Unable to refresh the notes, history or tasks of a contact');
+      yield* startInScope(scope, again, 'Failed to refresh the notes, history or tasks of a contact');
     }
   });
-  const subscribeWithRetry = retryUntilSettled(subscribe, 'Unable to follow the opened contacts');
+  const subscribeWithRetry = retryUntilSettled(subscribe, 'Unable to subscribe to open contacts');
   /** Sends one subscription at a time. Otherwise an older one could arrive last and replace the newest. */
   const update = Effect.suspend(() =>
-    startInScope(scope, lock.withPermit(subscribeWithRetry), 'Failed to follow contacts'),
+    startInScope(scope, lock.withPermit(subscribeWithRetry), 'Failed to subscribe to open contacts'),
   );
 
   /**
@@ -105,7 +105,7 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
       return update;
     });
     const later = latest('anew', Effect.delay(anew, requestLifetimeMs));
-    return reason === 'Unanswered' ? startInScope(scope, later, 'Failed to follow contacts anew') : Effect.void;
+    return reason === 'Unanswered' ? startInScope(scope, later, 'Failed to resubscribe to open contacts') : Effect.void;
   };
 
   const forgetSubscription = Effect.suspend(() => {

@@ -115,7 +115,7 @@ export const makeHistoryOps = ({ history, abId, getCurrentId, routing }: Options
     refresh: paging.refresh,
     /** Reloads the history, because push messages lack its entries. Changes during a reload cause one more reload. */
     reloadAfterUpdate: makeBatcher(() =>
-      retryUntilSettled(paging.refresh, 'Unable to read the history of a contact again'),
+      retryUntilSettled(paging.refresh, 'Unable to refresh the history of a contact'),
     ),
   };
 };

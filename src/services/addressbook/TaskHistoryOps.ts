@@ -46,9 +46,7 @@ export const makeTaskHistoryOps = ({ taskHistory, abId, getCurrentId, routing }:
     ...taskOrder,
     requestPage: (query) => routing.taskHistory(getCurrentId(), abId, query),
   });
-  const reloadTasks = makeBatcher(() =>
-    retryUntilSettled(paging.refresh, 'Unable to read the tasks of a contact again'),
-  );
+  const reloadTasks = makeBatcher(() => retryUntilSettled(paging.refresh, 'Unable to refresh the tasks of a contact'));
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,

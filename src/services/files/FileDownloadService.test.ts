@@ -37,7 +37,9 @@ vi.mock('../../platform/FileTransfer', () => ({
 }));
 vi.mock('../../platform/Opening', () => ({
   openFile: (path: string, type: string) =>
-    path.endsWith('.dwg') ? Effect.fail(new Error('No app')) : Effect.sync(() => opened.push(`${path} ${type}`)),
+    path.endsWith('.dwg')
+      ? Effect.fail(new Error('No app can open this file'))
+      : Effect.sync(() => opened.push(`${path} ${type}`)),
 }));
 
 const token = { server: { hostName: 's1', port: 443, secure: true }, text: 't1' };
@@ -76,7 +78,7 @@ test('neither stores nor opens a file that the server does not find', async () =
 });
 
 test('fails if no app can open the file', async () => {
-  await expect(runPromise(service.open(attachment('plan.dwg')))).rejects.toThrow('No app');
+  await expect(runPromise(service.open(attachment('plan.dwg')))).rejects.toThrow('No app can open this file');
 });
 
 test('reports a lost connection as such', async () => {

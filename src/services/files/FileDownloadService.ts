@@ -21,7 +21,7 @@ const download = (
   store: (temporary: string) => Effect.Effect<string, Error>,
 ): Effect.Effect<string, RequestFailure> =>
   Effect.gen(function* () {
-    if (hasDotSegment(path)) return yield* fail('Refused', `Not an address of a file: ${path}`);
+    if (hasDotSegment(path)) return yield* fail('Refused', `Invalid file path: ${path}`);
     const temporary = `${Files.cacheDirectory}/${yield* getIdNow}`;
     const headers = [tokenHeader(text), ['Accept', '*/*']] as const;
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(

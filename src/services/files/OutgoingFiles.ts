@@ -106,18 +106,20 @@ export const makeOutgoingFiles = (
           task.commentHistory(workspaceId, commentOn, undefined, maxSearchedComments),
           (page) => page.some((one) => isDeepEqual(one.content, content)),
         );
-        return Effect.catch(retryUntilFinal(comment, 'Unable to make a comment of a file', isFinalFailure), (refusal) =>
-          Effect.filterOrFail(
-            retryUntilFinal(commentExists, 'Unable to look for a file'),
-            (found) => found, // if the comment exists, only a retry was rejected
-            () => refusal,
-          ),
+        return Effect.catch(
+          retryUntilFinal(comment, 'Unable to create the comment for a file', isFinalFailure),
+          (refusal) =>
+            Effect.filterOrFail(
+              retryUntilFinal(commentExists, 'Unable to check whether the comment for a file exists'),
+              (found) => found, // if the comment exists, only a retry was rejected
+              () => refusal,
+            ),
         );
       }
       if (!noteOn) return Effect.void;
       const [abId, contactId] = noteOn;
       const note = addressBook.createFileNote(contactId, abId, fileId as Id as NoteId, { fileContent });
-      return retryUntilFinal(note, 'Unable to make a note of a file', isFinalFailure);
+      return retryUntilFinal(note, 'Unable to create the note for a file', isFinalFailure);
     };
     const work = Effect.gen(function* () {
       const content = yield* upload();

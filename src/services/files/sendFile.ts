@@ -55,7 +55,10 @@ export const sendFile = (
         ],
         onProgress: (sent, total) => {
           hasSentData ||= sent > 0;
-          runInBackground(showProgress(total > 0 ? (sent / total) * 100 : 0), 'Failed to show the progress of a file');
+          runInBackground(
+            showProgress(total > 0 ? (sent / total) * 100 : 0),
+            'Failed to show the progress of an upload',
+          );
         },
       }),
       ({ reason, message }): RequestFailure => {

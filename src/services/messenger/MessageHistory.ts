@@ -102,7 +102,7 @@ export const makeMessageHistory = (
     Effect.filterOrFail(
       fetchMessages(ids),
       (messages) => ids.every((id) => messages.some(({ messageId }) => messageId === id)),
-      (): RequestFailure => ({ reason: 'Broken', message: 'The answer lacks a message' }),
+      (): RequestFailure => ({ reason: 'Broken', message: 'The response lacks a requested message' }),
     );
 
   /** Loads a new message. If several are pushed while another request is running, loads them in one request. */

@@ -37,7 +37,7 @@ interface MessageFactory {
 }
 
 type MessageId = CommunicationMessageId;
-const readsFailureMessage = 'Failed to load how far a conversation was read';
+const readsFailureMessage = 'Failed to load the read status of a conversation';
 
 /** The operations on one open conversation. */
 export interface MessengerConversationOps {
@@ -80,7 +80,7 @@ export const makeConversation = (
   const fetchReads = Effect.flatMap(routing.messenger.getReads(chatRoom), (reads) =>
     ownConversation.update((state) => MessengerStateSyntax.applyReads(state, reads)),
   );
-  const loadReads = retryUntilSettled(fetchReads, 'Unable to load how far a conversation was read');
+  const loadReads = retryUntilSettled(fetchReads, 'Unable to load the read status of a conversation');
   const advance = (mark: keyof ClientMessengerRoomReads, to: MessageId) =>
     ownConversation.update((state) => MessengerStateSyntax.advanceMark(state, mark, to));
 

@@ -74,7 +74,7 @@ const setUp = (task = chat, timed = false) => {
 
   const take = (name: string) => {
     const at = asked.findIndex((request) => request.name === name);
-    if (at === -1) throw new Error(`Nobody asked for ${name}, only for ${asked.map((request) => request.name)}`);
+    if (at === -1) throw new Error(`No pending request ${name}, only ${asked.map((request) => request.name)}`);
     return asked.splice(at, 1)[0]!;
   };
   return {

@@ -15,7 +15,7 @@ const setUp = Effect.gen(function* () {
   const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
   const [task] = (yield* ann.routing.task.queryTasks(undefined, { query, count: 1 })).result;
   const { id: taskId, tpe: chatTask, workspaceId } = task!;
-  if (chatTask.__tpe !== 'ChatTask' || chatTask.tpe.__tpe !== 'MessengerChat') throw new Error('This is no chat');
+  if (chatTask.__tpe !== 'ChatTask' || chatTask.tpe.__tpe !== 'MessengerChat') throw new Error('Not a messenger task');
   const chat: MessengerTask = { taskId, chatTask, messengerChat: chatTask.tpe };
 
   /** Opens the task as its screen does, so that its changes are pushed. */

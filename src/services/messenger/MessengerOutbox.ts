@@ -13,10 +13,10 @@ import type { MessengerCommunicationState, MessengerState, MessengerTask, Pendin
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 import { toMessengerTask } from './toMessengerTask';
 
-const conversationNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such conversation any more' };
+const conversationNotFound: RequestFailure = { reason: 'Overtaken', message: 'The conversation no longer exists' };
 const messageNotFound: RequestFailure = {
   reason: 'Broken',
-  message: 'It went twice without an answer, and is not there',
+  message: 'Sent twice without a response, and not found in the conversation',
 };
 
 /**
@@ -90,7 +90,7 @@ export const makeMessengerOutbox = (
           return pending.find((one) => one.id === id && !one.isAccepted);
         };
         const checkIfSent = Effect.map(confirmSentMessages(taskId, message), () => !findUnsentMessage() || undefined);
-        const search = retryUntilFinal(checkIfSent, 'Unable to look for a message to a customer');
+        const search = retryUntilFinal(checkIfSent, 'Unable to check whether a message to a customer has arrived');
         const sendOrFind = Effect.catch(Effect.as(sendMessage(chat, message), true), (failure) =>
           failure.reason === 'Unanswered' ? pollUntilFound(search) : Effect.fail(failure),
         );

@@ -71,7 +71,7 @@ const LegacyFormat = record('FormerToCustomer', {
  * Marks unsent messages from earlier releases as failed. The server may have refused them long ago, so the user decides
  * whether to resend them.
  */
-const refusal = { reason: 'Unanswered', message: 'Written in an earlier release' } as const;
+const refusal = { reason: 'Unanswered', message: 'Left unsent by an earlier release' } as const;
 /** The draft and the unsent messages of a conversation, as stored on the device. */
 export const UnsentToCustomer = withLegacyFormat(CurrentFormat, LegacyFormat, ({ text: draft = '', pending }) => ({
   draft,

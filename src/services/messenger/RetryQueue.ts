@@ -42,14 +42,14 @@ export const makeRetryQueue = (scope: Scope.Scope) => {
       failures = counted;
       return startQueue;
     });
-    yield* startInScope(scope, latest('round', again), 'Failed to try again');
+    yield* startInScope(scope, latest('round', again), 'Failed to retry requests');
   });
 
   const startQueue: Effect.Effect<void> = Effect.suspend(() => {
     requeueFailed();
     if (running) return Effect.void;
     running = true;
-    return startInScope(scope, run, 'Failed to go on with a backlog');
+    return startInScope(scope, run, 'Failed to send queued requests');
   });
 
   return {

@@ -39,7 +39,7 @@ export const sendPendingMessages = <K, W extends UnsentMessages>(
     send,
     confirmSentMessages,
     onRefusal = UnsentMessagesSyntax.applyRefusal,
-    failureMessage = 'Unable to send what was written',
+    failureMessage = 'Unable to send a message',
   }: Outbox<K, W>,
   untilReconnected: Effect.Effect<unknown> = Effect.never,
 ) =>
@@ -58,7 +58,10 @@ export const sendPendingMessages = <K, W extends UnsentMessages>(
         const confirmIfPending = Effect.suspend(() =>
           pendingIn(key).some(({ isAccepted }) => isAccepted) ? confirmSentMessages(key, message) : Effect.void,
         );
-        return Effect.delay(retryUntilSettled(confirmIfPending, 'Unable to look for what was sent'), maxPushDelay);
+        return Effect.delay(
+          retryUntilSettled(confirmIfPending, 'Unable to check whether a message has arrived'),
+          maxPushDelay,
+        );
       };
       const deliver = (key: K, message: OutgoingMessage) =>
         Effect.gen(function* () {
@@ -68,11 +71,11 @@ export const sendPendingMessages = <K, W extends UnsentMessages>(
             return yield* startInScope(
               scope,
               latestLook(key, confirmLater(key, message)),
-              'Failed to look for what was sent',
+              'Failed to check whether a message has arrived',
             );
           }
           // The server may have refused a duplicate of a message that has arrived.
-          yield* retryUntilSettled(confirmSentMessages(key, message), 'Unable to look for what was sent');
+          yield* retryUntilSettled(confirmSentMessages(key, message), 'Unable to check whether a message has arrived');
           yield* change(key, (state) => onRefusal(state, message.id, result.failure));
         });
 
@@ -91,7 +94,7 @@ export const sendPendingMessages = <K, W extends UnsentMessages>(
           if (busyKeys.has(key) || !findNextToSend(key)) return Effect.void;
           busyKeys.add(key);
           const done = Effect.sync(() => busyKeys.delete(key));
-          return startInScope(scope, Effect.ensuring(sendAll(key), done), 'Failed to send what was written');
+          return startInScope(scope, Effect.ensuring(sendAll(key), done), 'Failed to send pending messages');
         });
       yield* forEachValue(source, () => Effect.forEach(getAll().keys(), startSending, { discard: true }));
     }),

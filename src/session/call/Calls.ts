@@ -79,7 +79,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       const name = Effect.flatMap(endPointName({ __tpe: 'ContactEndPoint', contactId }), (found) =>
         found ? calls.update((calling) => CallingStateSyntax.setContactName(calling, contactId, found)) : Effect.void,
       );
-      yield* retryUntilSettled(name, 'Unable to look up who is on the phone');
+      yield* retryUntilSettled(name, 'Unable to look up the name of a caller');
     });
 
   /**
@@ -196,7 +196,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         ),
       );
       if (fallbackCallTracker)
-        yield* run(Effect.andThen(Effect.sleep(activeCallsTimeout), drop), 'Failed to end calls');
+        yield* run(Effect.andThen(Effect.sleep(activeCallsTimeout), drop), 'Failed to remove ended calls');
     }),
 
     removeCall,

@@ -29,8 +29,8 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
   /** Loads all items in one request. If it fails, retries in the background, so that the caller need not wait. */
   const loadOrRetryLater = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {
     const all = [...ids];
-    const again = retryEachUntilSettled(all, ask, 'Unable to load what notifications are about');
-    return Effect.catch(ask(all), () => run(again, 'Failed to load what notifications are about'));
+    const again = retryEachUntilSettled(all, ask, 'Unable to load the tasks or contacts of notifications');
+    return Effect.catch(ask(all), () => run(again, 'Failed to load the tasks or contacts of notifications'));
   };
   const loadTasksAndContacts = makeBatcher((about: readonly UserNotificationType[]) =>
     Effect.gen(function* () {

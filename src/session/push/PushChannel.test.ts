@@ -67,7 +67,7 @@ const network = () => {
   };
   const openWebSocket = (url: string, _: string, on: WebSocketEvents) =>
     Effect.suspend(() => {
-      if (url.endsWith('refused')) return Effect.fail(new Error('The address is not valid'));
+      if (url.endsWith('refused')) return Effect.fail(new Error('Invalid URL'));
       const socket = { url, on, open: true };
       sockets.push(socket);
       const close = Effect.sync(() => {

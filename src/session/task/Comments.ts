@@ -24,7 +24,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
 
   const pages = makeRecentListLoader<TaskId, TaskComment, CommentsState>({
     run,
-    failureMessage: 'Unable to read comments',
+    failureMessage: 'Unable to load comments',
     order: CommentsStateSyntax.commentOrder,
     getList: commentsOf,
     change,

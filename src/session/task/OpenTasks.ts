@@ -12,7 +12,7 @@ import type { SessionContext } from '../SessionContext';
 import type { Comments } from './Comments';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-const taskNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
+const taskNotFound: RequestFailure = { reason: 'Overtaken', message: 'Task not found' };
 
 /** The version of a task that the app already has, if any. */
 export const findKnownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
@@ -74,7 +74,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
   const loadWithRetry = (taskId: TaskId) =>
     latest(taskId, retryUntilSettled(openStreamAndLoad(taskId), 'Unable to request task details.'));
   const reopen = Effect.flatMap(state.get, ({ tasks }) =>
-    Effect.forEach(tasks.details.keys(), (taskId) => run(loadWithRetry(taskId), 'Failed to read a task'), {
+    Effect.forEach(tasks.details.keys(), (taskId) => run(loadWithRetry(taskId), 'Failed to load a task'), {
       discard: true,
     }),
   );
@@ -99,7 +99,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
           const opened = { ...(workspaceId && { workspaceId }), ...(task && { task }) };
           return changeField(main, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, opened));
         }),
-        run(loadWithRetry(taskId), 'Failed to read a task'),
+        run(loadWithRetry(taskId), 'Failed to load a task'),
       ),
     /** Reloads an open task. Resolves with its latest known version, even if reloading fails. */
     refresh: (taskId: TaskId) =>
@@ -112,7 +112,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         yield* tasks.update((taskState) => TaskStateSyntax.closeTask(taskState, taskId));
         yield* latest(taskId, Effect.void);
         yield* runtime.messenger.closeConversation(taskId);
-        yield* run(closeUnusedStreams, 'Failed to close the streams of tasks');
+        yield* run(closeUnusedStreams, 'Failed to close unused task streams');
       }),
     /** Reopens the push streams of all open tasks after a reconnect, since streams end with their connection. */
     reopen,

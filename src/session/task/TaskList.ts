@@ -61,7 +61,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
   const reloadLater = Effect.suspend(() =>
     run(
       latest('anew', Effect.delay(latest('read', loadWithRetry), requestLifetimeMs)),
-      'Failed to load the task list anew',
+      'Failed to reload the task list',
     ),
   );
 

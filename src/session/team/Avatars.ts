@@ -37,7 +37,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
           Effect.andThen(Effect.ignore(LocalStorageRuntime.setUserAvatar(userId, avatar))),
         ),
       );
-      if (Result.isSuccess(answer)) yield* run(showInGroups([userId, avatar]), 'Failed to show pictures');
+      if (Result.isSuccess(answer)) yield* run(showInGroups([userId, avatar]), 'Failed to show an avatar');
       else Logger.info(`Failed to download users avatar ${userId}`, answer.failure);
     });
 

@@ -8,7 +8,7 @@ import type { PushChannel } from '../push/PushChannel';
 import type { SessionContext } from '../SessionContext';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
 
-const userNotFound: RequestFailure = { reason: 'Overtaken', message: 'There is no such user' };
+const userNotFound: RequestFailure = { reason: 'Overtaken', message: 'User not found' };
 const notAllowed: RequestFailure = { reason: 'Forbidden', message: 'Unauthorized' };
 
 /**

@@ -96,7 +96,7 @@ const makeField = <A>(all: Codec<A>, join: (windows: readonly A[]) => A) => {
   const none = join([]);
   const isReadable = (json: unknown) => {
     const value = all.read(json);
-    if (value instanceof JsonFailure) Logger.warn('Something written before cannot be read', value);
+    if (value instanceof JsonFailure) Logger.warn('Failed to read a saved draft', value);
     return !(value instanceof JsonFailure);
   };
   const read = (json: unknown) => {

@@ -67,7 +67,7 @@ export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, s
       }
     });
     const saveOrLog = Effect.catch(saveChanges, (failure) =>
-      Effect.sync(() => Logger.warn('What was written is not kept on the phone', failure)),
+      Effect.sync(() => Logger.warn('Failed to save drafts', failure)),
     );
     const saveOnChange = (source: Source<unknown>) =>
       forEachValue(source, () => Effect.andThen(Effect.sleep(saveDelay), saveOrLog));
@@ -76,7 +76,7 @@ export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, s
       ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => saveOnChange(source)),
       Effect.forever(Effect.andThen(untilNextBackground, saveOrLog)), // in the background, the system may end the app
     ];
-    for (const work of works) yield* run(work, 'Failed to keep what was written');
+    for (const work of works) yield* run(work, 'Failed to watch drafts for changes');
     // Requests that send user input wait for this save. The time limit ensures that slow storage does not block them.
     yield* runtime.saveDrafts.set(Effect.raceFirst(saveOrLog, Effect.sleep(saveDelay)));
     yield* Scope.addFinalizer(scope, saveOrLog);
@@ -91,7 +91,7 @@ const parseSavedContent = (texts: readonly string[]) =>
       const json = parseJson(text);
       const writing = json instanceof JsonFailure ? json : UnsentContent.read(json);
       if (!(writing instanceof JsonFailure)) return writing;
-      Logger.warn('What was written before cannot be read', writing);
+      Logger.warn('Failed to read saved drafts', writing);
       return [];
     });
   });
@@ -112,7 +112,7 @@ export const sendForClosedWindows = (parts: SessionParts) => {
       return findUnsentKinds(rest).length > 0 ? JSON.stringify(UnsentContent.write(rest)) : undefined;
     });
   const takeNext = LocalStorageRuntime.takeOverClosedWindow(parts.userId, take);
-  return Effect.forever(logFailure(takeNext, 'Failed to go on with what another window was sending'));
+  return Effect.forever(logFailure(takeNext, 'Failed to send the pending messages of a closed window'));
 };
 
 const loadSavedContent = (userId: UserId) => Effect.flatMap(LocalStorageRuntime.loadDrafts(userId), parseSavedContent);
@@ -171,7 +171,7 @@ export const restoreSession = (
     return restoreToState(initial, writing, userId);
   });
   return Effect.catchCause(begun, (cause) => {
-    Logger.warn('What was written before cannot be looked up', Cause.squash(cause));
+    Logger.warn('Failed to restore drafts', Cause.squash(cause));
     return Effect.succeed({ state: initial });
   });
 };

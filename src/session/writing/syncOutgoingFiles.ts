@@ -33,7 +33,7 @@ export const syncOutgoingFiles = (
       const news = outgoingFiles.filter((file) => !previousFiles.includes(file));
       previousFiles = outgoingFiles;
       // Runs in the background, so that no file delays another.
-      for (const file of news) yield* run(finishUpload(file), 'Failed to take over a file');
+      for (const file of news) yield* run(finishUpload(file), 'Failed to finish an upload');
     }),
   );
 };

@@ -33,6 +33,6 @@ export interface ScreenDefinition<N extends RouteName = RouteName> {
 /** The `ScreenDefinition` of several screens, by the names of their routes. */
 export type ScreenDefinitions = { readonly [N in RouteName]?: ScreenDefinition<N> };
 
-const notShown = Symbol('The screen is not shown');
+const notShown = Symbol('The screen was not opened');
 /** Makes `prepare` fail, so that the new screen does not open. If the user needs a notice, `prepare` has to show it. */
 export const cancelOpening = Effect.fail(notShown);

@@ -139,7 +139,7 @@ export const List = <Row,>(props: List<Row>) => {
   const isEmpty = rows.length === 0;
   const latest = useLatest(onLoadMore);
   const loadMore = useCallback(() => {
-    if (latest.current) runInBackground(latest.current(), 'Failed loading more: ');
+    if (latest.current) runInBackground(latest.current(), 'Failed to load more rows');
   }, [latest]);
   useEffect(() => {
     if (isEmpty && state === 'More') loadMore();
@@ -190,7 +190,7 @@ const useNewestSeen = (list: ListRef, newestKey?: string, onNewestSeen?: () => A
     const reportIfAtEnd = (isAtEnd: boolean) => {
       if (!isAtEnd || reportedKey.current === newestKey) return;
       reportedKey.current = newestKey;
-      runInBackground(latest.current!(), 'Failed to tell what is on the screen');
+      runInBackground(latest.current!(), 'Failed to report the newest visible row');
     };
     reportIfAtEnd(listState.isAtEnd);
     return listState.listen('isAtEnd', reportIfAtEnd);

@@ -31,7 +31,7 @@ const RunOnReconnect = ({ onPress }: Pick<NonNullable<ListPlaceholder['action']>
   useEffect(() => {
     if (!connection || connection === before.current) return;
     before.current = connection;
-    runInBackground(latest.current(), 'Failed to try again');
+    runInBackground(latest.current(), 'Failed to retry after a reconnect');
   }, [connection, latest]);
   return null;
 };

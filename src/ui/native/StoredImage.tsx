@@ -18,7 +18,7 @@ export const StoredImage = ({ path, ...props }: Props) => {
   useLayoutEffect(() => {
     if (path === undefined) return setFound(noPicture);
     const show = (address: string) => setFound({ path, source: address ? { uri: address } : placeholder });
-    const search = runInBackground(Effect.map(getImageUrl(path), show), 'Failed to find a picture');
+    const search = runInBackground(Effect.map(getImageUrl(path), show), 'Failed to load a picture');
     return () => search.interruptUnsafe();
   }, [path]);
   // While a picture loads, the placeholder may stay visible, but not the picture of another person.
