@@ -91,7 +91,7 @@ test("shows a colleague's new state at once, and keeps the last choice despite l
 
 test.each([
   ['never', 0],
-  ['slow', 60_000],
+  ['slow', 57_000],
 ] as const)('keeps the newest task query up to date despite a delayed earlier one: %s', (fault, time) =>
   runWithTestClock(
     Effect.gen(function* () {

@@ -9,6 +9,7 @@ import { Effect } from '../../effect';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import type { E164, FacebookPsid } from '../../messages/shared/Ids';
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { UserInfo } from '../../messages/user/UserInfo';
 import { type HttpRouting, makeHttpRouting } from './Routing';
 
@@ -149,6 +150,11 @@ test.each<
   const { outcome } = await runOperation(operation, status, answer);
   if (expected === 'failed') expect(outcome).toHaveProperty('failed');
   else expect(outcome).toEqual(expected);
+});
+
+test('never retries a subscription to tasks, since a delayed attempt could replace a newer one', async () => {
+  const { request } = await runOperation(({ task }) => task.monitorTask(undefined, a, TaskQuerySyntax.empty));
+  expect(request).toMatchObject({ path: `task/monitor/${a}`, once: true });
 });
 
 test('never retries a dial request, and resets a password without a token', async () => {

@@ -118,11 +118,14 @@ export const TaskRouting = {
     { responseCodec: array(TaskComment) },
   ),
 
-  /** Makes the server push changes to the matching tasks over this connection. */
+  /**
+   * Makes the server push changes to the matching tasks over this connection. Replaces the previous subscription. Sent
+   * only once: if the server handled a lost attempt late, it could replace a newer subscription.
+   */
   monitorTask: defineOperation(
     'POST',
     withWorkspacePrefix((connection: CxId) => `task/monitor/${connection}`),
-    { body: TaskQuery, once: false },
+    { body: TaskQuery, once: true },
   ),
   /** Makes the server push changes to one task over this connection. */
   openTaskStream: defineOperation(
