@@ -30,7 +30,7 @@ import { Inputs } from './Inputs';
 import { NamedViews } from './NamedViews';
 import { SessionComponents } from './SessionComponents';
 
-// A page for development that shows every view, icon and colour of the app. Not part of any bundle.
+// A page for development that shows most views, and every icon and colour of the app. Not part of any bundle.
 
 const markdown = `# A heading
 

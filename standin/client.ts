@@ -55,8 +55,8 @@ export const serverAt = (address: string = location.origin): StandinServer => {
 
 /**
  * Opens another server. It shares the company of the running server `beside`, unless it gets a `fresh` company. With
- * `sendsInitialState`, new push connections get the initial state that the app needs, otherwise only changes. In Node,
- * `startStandin` opens the first server.
+ * `sendsInitialState`, new push connections get the initial state that the app needs, otherwise only their id and later
+ * changes. In Node, `startStandin` opens the first server.
  */
 export const openServer = async ({
   beside = serverAt(),

@@ -12,7 +12,7 @@ const Refusal = record('Refusal', { status: int32 });
 
 /** A fault that the service simulates for the next requests whose path matches. */
 export const Fault = record('Fault', {
-  /** A regular expression for the path. */
+  /** A regular expression for the path with its query. */
   path: text,
   /** How many requests are affected, by default one. */
   times: optional(int32),
@@ -32,22 +32,22 @@ export interface ActiveFault extends Fault {
 }
 
 export const makeFaults = () => {
-  const waiting: { readonly pattern: RegExp; readonly fault: ActiveFault; times: number }[] = [];
+  const faults: { readonly pattern: RegExp; readonly fault: ActiveFault; times: number }[] = [];
   const releaseCallbacks: (() => void)[] = [];
   return {
     add: (fault: Fault) => {
       const released = new Promise<void>((open) => releaseCallbacks.push(open));
-      waiting.push({ pattern: new RegExp(fault.path), fault: { ...fault, released }, times: fault.times ?? 1 });
+      faults.push({ pattern: new RegExp(fault.path), fault: { ...fault, released }, times: fault.times ?? 1 });
     },
     /** Returns the oldest fault that still applies to this path, and counts one use of it. */
     takeFault: (path: string) => {
-      const found = waiting.find(({ pattern, times }) => times > 0 && pattern.test(path));
+      const found = faults.find(({ pattern, times }) => times > 0 && pattern.test(path));
       if (found) found.times--;
       return found?.fault;
     },
     /** Stops simulating faults. Requests that are already held back still wait for `release`. */
     clearFaults: () => {
-      waiting.length = 0;
+      faults.length = 0;
     },
     /** Releases all requests that are held back. Faults that were added before do not hold back later requests. */
     release: () => {

@@ -17,7 +17,7 @@ interface TaskRequest {
   readonly person: UserInfo;
   readonly workspaceId?: WorkspaceId;
 }
-/** Returns the requested task, or refuses the request if the user may not see the task. */
+/** Returns a task. Refuses the request if the user may not see the task, or if it is not in the requested workspace. */
 export const getVisibleTask = ({ company, person, workspaceId }: TaskRequest, taskId: TaskId) => {
   const task = getOrRefuse(company.tasks, taskId, 'task');
   if (!canSeeTask(person, task)) return refuse(403, 'You are not a member of the workspace');

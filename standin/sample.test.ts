@@ -73,7 +73,7 @@ test('sends a new client its connection id, then the initial state, in messages 
   ]);
 });
 
-test('returns the people, comments, e-mails, messages and files of every task', async () => {
+test('returns the people, comments, e-mails, messages and files of every task that Ann may see', async () => {
   const { addressBook, email, messenger, task } = ann.routing;
   const users = new Set(
     ann.messagesOfType('ActiveUsers').flatMap((message) => ('users' in message ? [...message.users.keys()] : [])),
@@ -155,7 +155,7 @@ test('returns the history, notes and files of every contact, and only valid phon
   expect(changes.size).toBe(12); // eleven types of changes, and entries that contain the whole contact
 });
 
-test('returns the messages and files of every chat, and the tasks of all notifications', async () => {
+test('returns the newest messages and files of chats, and the tasks of the newest notifications', async () => {
   const { messaging, notification, task } = ann.routing;
   const { rooms, privateUnread } = ann.messagesOfType('MessagingStateUpdate')[0]!;
   const chats = [
@@ -184,7 +184,7 @@ test('returns the messages and files of every chat, and the tasks of all notific
   expect(await run(task.taskDetails(undefined, [...taskIds]))).toHaveLength(taskIds.size);
 });
 
-test('has one user, Filip, without tasks, chats, notifications or saved queries', async () => {
+test('has a user, Filip, without tasks, chats, notifications or saved queries', async () => {
   const filip = await signIn(server, 'filip');
   await expect.poll(() => filip.messagesOfType('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
   const { rooms, privateUnread } = filip.messagesOfType('MessagingStateUpdate')[0]!;

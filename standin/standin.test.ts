@@ -118,7 +118,7 @@ test.each<[number, string, string, string, Headers?, (string | object)?]>([
   [401, 'no token', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '2' }],
   [412, 'an unknown token', 'GET', '/auth/token/verify', signed('stranger')],
   [400, 'no protocol version', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '' }],
-  [404, 'a workspace before a path that allows none', 'GET', `/workspace/${someId}/auth/token/verify`],
+  [404, 'an unknown workspace', 'GET', `/workspace/${someId}/auth/token/verify`],
   [204, 'a password reset for an unknown address', 'GET', '/auth/reset/nobody%40example.com'],
 ])('returns %i for %s', async (status, _, method, path, headers = {}, body) => {
   const text = typeof body === 'object' ? JSON.stringify(body) : body;
@@ -126,7 +126,7 @@ test.each<[number, string, string, string, Headers?, (string | object)?]>([
   expect(answer.status).toBe(status);
 });
 
-test('returns every task once over all pages of a query, ordered by due time', async () => {
+test('returns no task twice over all pages of a query, and orders the tasks by due time', async () => {
   const seen: { id: string; due: { due: string } }[] = [];
   const sizes: number[] = [];
   let body: object = { query, count: 35 };

@@ -160,7 +160,7 @@ test('pushes each comment once to clients that have the task open', async () => 
   expect(petr.messagesOfType('TaskCommented')).toHaveLength(1);
 });
 
-test('pushes messages, typing and read marks of a private chat to the other user only', async () => {
+test('pushes messages, typing and read marks of a private chat to the other user, not to outsiders', async () => {
   const [annsRoom, janasRoom] = [
     { __tpe: 'UserPrivateRoom', from: ann.userId, to: jana.userId } as const,
     { __tpe: 'UserPrivateRoom', from: jana.userId, to: ann.userId } as const,
@@ -256,7 +256,7 @@ test('returns new ids for the added files of a task, and serves the files once t
   expect(await petr.download(`/task/file/${fileId}/stream`)).toEqual({ status: 200, size: 5 });
 });
 
-test('pushes the state of a message to a customer: sent, then delivered', async () => {
+test('pushes an update when a message to a customer is sent, and another when it is delivered', async () => {
   const { id, tpe } = await findTask('order 4802');
   if (tpe.__tpe !== 'ChatTask' || tpe.tpe.__tpe !== 'MessengerChat') throw new Error('Not a messenger task');
   const { chatRoom } = tpe.tpe;
@@ -326,7 +326,7 @@ test('does not let the styles of a quoted e-mail affect the reply', async () => 
   expect(body).not.toMatch(/<\/?(body|html)|body \{/);
 });
 
-test('pushes state changes to everyone, and lets only team leaders change the state of others', async () => {
+test('pushes state changes to everyone, and lets team leaders but not agents change the state of others', async () => {
   const { lunch } = auxes;
   await run(jana.routing.user.setAux(undefined, lunch.id));
   await expect
@@ -335,7 +335,7 @@ test('pushes state changes to everyone, and lets only team leaders change the st
   // The initial state already included Jana's time in her workspace, so the update adds only the time since then.
   const [atFirst] = petr
     .messagesOfType('ActiveUsers')
-    .flatMap((told) => ('workspaceUsages' in told ? [told.workspaceUsages] : []));
+    .flatMap((message) => ('workspaceUsages' in message ? [message.workspaceUsages] : []));
   const timeThere = (usage?: ReadonlyMap<unknown, number>) => usage?.get(workspaces.care.id) ?? 0;
   const added =
     timeThere(petr.messagesOfType('UserStateUpdated')[0]!.workspaceUsage) - timeThere(atFirst?.get(jana.userId));
@@ -346,17 +346,17 @@ test('pushes state changes to everyone, and lets only team leaders change the st
 
 test('shows the tasks of a workspace to users who start to work there', async () => {
   const petr = await signIn(server, 'petr');
-  const [told] = petr.messagesOfType('AuxConfigUpdate');
+  const [configuration] = petr.messagesOfType('AuxConfigUpdate');
   const labels = async () => {
     const page = { query: { ...TaskQuerySyntax.empty, fullText: 'nabídka telefonů' }, count: 9 };
     return (await run(petr.routing.task.queryTasks(undefined, page))).result.map(({ label }) => label);
   };
   expect(await labels()).toEqual([]);
-  for (const id of told!.workspaces.keys()) await run(petr.routing.user.setWorkspace(undefined, id));
+  for (const id of configuration!.workspaces.keys()) await run(petr.routing.user.setWorkspace(undefined, id));
   expect(await labels()).toEqual(['Nabídka kancelářských telefonů']);
 });
 
-test('lets only team leaders invite users, who can then sign in', async () => {
+test('lets team leaders but not agents invite users, who can then sign in', async () => {
   const guest = UserInfoSyntax.makeInvitedUser(newId(), 'maria@example.com');
   expect(await run(petr.routing.user.createUser(guest))).toEqual({ __tpe: 'Unauthorized' });
   expect(await run(ann.routing.user.createUser(guest))).toMatchObject({ __tpe: 'UserCreatedSuccessfully' });

@@ -28,11 +28,11 @@ export const latest = <A>(source: Source<A>): A => Effect.runSync(Effect.flatMap
 export const findWork = (phones: readonly Phone[]) =>
   Effect.gen(function* () {
     const [{ routing, session }] = phones as readonly [Phone];
-    const customer = { query: { ...TaskQuerySyntax.empty, fullText: 'order 4802' }, count: 1 };
-    const person = { query: { ...ContactQuerySyntax.empty, fullText: 'whitfield' }, count: 1 };
+    const taskQuery = { query: { ...TaskQuerySyntax.empty, fullText: 'order 4802' }, count: 1 };
+    const contactQuery = { query: { ...ContactQuerySyntax.empty, fullText: 'whitfield' }, count: 1 };
     return {
-      task: (yield* routing.task.queryTasks(undefined, customer)).result[0]!,
-      contactId: (yield* routing.addressBook.queryContacts(ccId, person)).result[0]!.id,
+      task: (yield* routing.task.queryTasks(undefined, taskQuery)).result[0]!,
+      contactId: (yield* routing.addressBook.queryContacts(ccId, contactQuery)).result[0]!.id,
       lunch: [...session.state.now().messaging.rooms.values()].find(({ label }) => label.startsWith('Oběd'))!.room,
       users: [...new Set(phones.map((phone) => phone.session.userId))],
     };
@@ -46,7 +46,7 @@ export const noScreens = {
   openDrawer: () => Effect.void,
 };
 
-/** Opens everything that one user works on: the chats, the task with its conversation, and the contact. */
+/** Opens what a user works on: chats, a task with its conversation, a contact, the contact list and notifications. */
 export const openDesk = (phone: Phone, work: Work) =>
   Effect.gen(function* () {
     const { session, addressBook, messenger, navigator } = phone;
@@ -79,7 +79,7 @@ export const openDesk = (phone: Phone, work: Work) =>
   });
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 
-/** Changes the drafts and pending messages in all chats, comments, messenger conversations and notes of a user. */
+/** Changes the drafts and pending messages of a desk: chats, task comments, messenger conversation and notes. */
 const changeUnsentMessages = (
   { session, messenger, task, rooms, contact }: Desk,
   by: <W extends UnsentMessages>(written: W) => W,
@@ -91,7 +91,7 @@ const changeUnsentMessages = (
     yield* (yield* contact).notes.change(by);
   });
 
-/** Removes every pending text message, as the button "Remove" does. */
+/** Withdraws all pending text messages, as the button "Remove" does. Their texts return to the drafts. */
 export const removePendingTexts = (desk: Desk) =>
   changeUnsentMessages(desk, (written) =>
     written.pending
@@ -185,7 +185,7 @@ export const retryEverything = (desk: Desk) =>
     for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
   });
 
-/** The whole state of a user's app. */
+/** The parts of an app's state that the tests compare. */
 export const getAppState = ({ session, userStates, addressBook, messenger, list }: Desk) => ({
   ...session.state.now(),
   userStates: latest(userStates.userStates),

@@ -18,7 +18,7 @@ export const signInUser = async (firstName: string, ...servers: readonly HttpSer
 };
 export type User = Awaited<ReturnType<typeof signInUser>>;
 
-/** Renders the main screen for a user. When the user goes offline or logs out, the text "Offline" replaces it. */
+/** Renders the main screen for a user. When the user goes offline or logs in again, the text "Offline" replaces it. */
 export const showMainScreen = ({ runtime, user }: User, launch = parseLaunchParameters({})) =>
   mount(
     <RuntimeContext value={runtime}>

@@ -26,7 +26,7 @@ testWire([
     json: '-2147483649.5',
     written: '"-2147483649"',
   },
-  { title: 'drops the fraction of an instant', codec: C.instant, json: '"1.5e12"', written: '"1500000000000"' },
+  { title: 'reads an instant in scientific notation', codec: C.instant, json: '"1.5e12"', written: '"1500000000000"' },
   {
     title: 'refuses an ISO date as an instant',
     codec: C.instant,
@@ -232,7 +232,7 @@ test.each([
   ['[7,8]', 7],
   ['{"v":7}', 7],
   ['7', 7],
-])('reads the optional value %s as %s', (json, value) => {
+])('reads the nullable value %s as %s', (json, value) => {
   expect(C.nullable(C.int32).read(JSON.parse(json))).toBe(value);
 });
 

@@ -107,7 +107,7 @@ test('gives up after three lost responses, and signs in on the next server for t
   expect(signIns()).toEqual(['s1', 's2']);
 });
 
-test('signs in again and doubts the push connection only once per server while one endpoint never responds', async () => {
+test('reports a lost request and signs in again only once per server while one endpoint never responds', async () => {
   const { http, ask, signIns } = setUp((path) => (path.startsWith('/chat') ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   const silences = vi.fn();
@@ -152,7 +152,7 @@ test('tries each server once when signing in fails, and starts the next sign-in 
   expect(signIns()[3]).toBe('s2');
 });
 
-test('does not resend a refused password until `retryCredentials` is called', async () => {
+test('does not resend a refused password until `allowRefusedCredentials` is called', async () => {
   const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? 401 : 200));
   await runPromise(http.rememberCredentials(ann));
   expect(await Promise.all([outcome(ask('/a')), outcome(ask('/b'))])).toEqual([

@@ -30,8 +30,8 @@ interface State {
   readonly queue?: readonly HttpServer[] | undefined;
   readonly credentials?: KnownCredentials | undefined;
   /**
-   * Credentials that the server has refused. Requests do not sign in with them again until `allowRefusedCredentials`, since
-   * further failures could lock the account.
+   * Credentials that the server has refused. Requests do not sign in with them again until `allowRefusedCredentials`,
+   * since further failures could lock the account.
    */
   readonly refusedCredentials?: KnownCredentials | undefined;
   /** Whether a sign-in has succeeded since the server last refused the remembered credentials. */
@@ -62,13 +62,13 @@ export interface HttpService {
   ) => ResponseEffect<B>;
   /** Returns a token for file transfers and the push connection. With `verify`, the server first checks the token. */
   readonly token: (options: { readonly verify: boolean }) => Effect.Effect<Token, HttpServiceFailure>;
-  /** Signs in without remembering the credentials. The caller then stores them with `rememberCredentials`. */
+  /** Signs in without remembering the credentials. Call `rememberCredentials` to let requests sign in again. */
   readonly login: (userName: string, password: Redacted.Redacted) => Effect.Effect<SignedInUser, HttpServiceFailure>;
   readonly credentials: Effect.Effect<KnownCredentials | undefined>;
   readonly rememberCredentials: (credentials: KnownCredentials) => Effect.Effect<void>;
   /** Allows refused credentials to be sent once more. */
   readonly allowRefusedCredentials: Effect.Effect<void>;
-  /** Publishes when a request without a response was sent (Unix ms). The push connection may then be lost too. */
+  /** Publishes the time (Unix ms) of a request that got no response, since the push connection may be lost too. */
   readonly lostRequestTimes: Source<number>;
   readonly useServers: (servers: readonly HttpServer[]) => Effect.Effect<void>;
   readonly signOut: Effect.Effect<void>;
@@ -175,7 +175,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
   const encodeRequest = <A>(request: HttpRequest<A>, body: Codec<A>) =>
     Effect.suspend(() => {
       const json = hasDotSegment(request.path)
-        ? new JsonFailure('The path contains ".."')
+        ? new JsonFailure('The path contains "." or ".."')
         : withJsonBody(request, body);
       if (!(json instanceof JsonFailure)) return Effect.succeed(json);
       Logger.error('Error when performing request', request.method, request.path, json.safeMessage);

@@ -27,7 +27,7 @@ const toJsonText = (value: object): string => {
   });
 };
 
-/** Converts a log argument to one line of text, for loggers that accept only strings. */
+/** Converts a log argument to text, for loggers that accept only strings. */
 export const renderArg = (arg: unknown): string => {
   try {
     if (arg === undefined) return 'null';

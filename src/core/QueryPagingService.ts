@@ -69,7 +69,7 @@ export interface ItemOrder<A> {
   readonly compare: (a: A, b: A) => number;
   /** Returns an item's id, which stays the same when the item changes. */
   readonly key: (item: A) => string;
-  /** For lists whose newest item comes last. Each page is reversed and inserted before the previous pages. */
+  /** For lists that are loaded from the end. Each page is reversed and inserted before the previous pages. */
   readonly reverse?: boolean;
 }
 interface Items<A> {
@@ -126,7 +126,7 @@ interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
 interface QueryPagingService<L extends AnyList> {
   /** Loads the next page. Does nothing while a page is loading, or after the last one. */
   readonly nextPage: Effect.Effect<void>;
-  /** Restarts the list, perhaps with another query. The old items stay until the first new page replaces them. */
+  /** Restarts the list, perhaps with another query. The old items stay until `nextPage` has loaded new ones. */
   readonly restart: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
    * Loads the first page, or reloads as many items as the list has. Fails if a request fails, unless the list was
@@ -232,7 +232,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     }),
   );
 
-  /** Whether the service no longer knows the cursor of the next page, so that the list must be reloaded. */
+  /** Whether the service has refused the next page. It may no longer know the cursor, so the list must be reloaded. */
   const isCursorUnknown = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
 
   return {

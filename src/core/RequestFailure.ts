@@ -5,7 +5,7 @@ const FailureReason = enumeration(
   'FailureReason',
   /** The response was lost. The request may have succeeded. */
   'Unanswered',
-  /** The request had no effect: no server was reached, or a later check showed that the request had not succeeded. */
+  /** The request had no effect: no server was reached, a later check found no result, or it only reads data. */
   'NotArrived',
   /** No user is signed in, or the service rejects the user's credentials. */
   'SignedOut',

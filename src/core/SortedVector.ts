@@ -11,7 +11,10 @@ const withSplice = <A>(items: readonly A[], at: number, remove: number, ...value
   ...items.slice(at + remove),
 ];
 
-/** Inserts a value at its sorted position. If another version of the same item is there, replaces that version. */
+/**
+ * Inserts a value at its sorted position, and replaces another version of the same item there. If different items
+ * compare as equal, that version may be missed: use `upsert` then.
+ */
 export const insert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> => {
   const { items, compare, same } = vector;
   if (items.length === 0) return { ...vector, items: [value] };

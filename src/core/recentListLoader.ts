@@ -75,7 +75,7 @@ export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(s
     catchUp,
     /** Loads the newest page even if no items are marked as missed. */
     refreshNewest: (key: K) => loadMissedPages(key, true),
-    /** Loads the page before the first item, or retries the newest page if no page has arrived yet. */
+    /** Loads the page before the first item, or the newest page if no page has arrived yet. */
     loadOlder: (key: K) =>
       Effect.gen(function* () {
         if (!canLoadPage(getList(key).pages)) return;

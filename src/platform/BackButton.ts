@@ -8,7 +8,7 @@ export const listen = (handler: () => boolean): Effect.Effect<Effect.Effect<void
     return Effect.sync(() => subscription.remove());
   });
 
-/** Does nothing. On a phone with a keyboard, the Escape key acts as the back button, which `listen` handles. */
+/** Does nothing. If an Android phone has a keyboard, Escape acts as the back button, which `listen` handles. */
 export const listenToEscape = (_handler: () => void): Effect.Effect<Effect.Effect<void>> => Effect.succeed(Effect.void);
 
 export const exitApp = Effect.sync(() => BackHandler.exitApp());

@@ -2,7 +2,7 @@ import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
 
-// Operands and results are hexadecimal strings, with "-" before negative numbers.
+// Operands and results are hexadecimal strings. Negative operands begin with "-". Results must not be negative.
 interface RNBigInt {
   readonly modPow: (base: string, exponent: string, modulus: string) => Promise<string>;
   readonly mod: (value: string, modulus: string) => Promise<string>;

@@ -117,7 +117,7 @@ export const readAsDataUrl = (path: string): Effect.Effect<string, Error> =>
     ),
   );
 
-/** The URL of a file for an image view, or an empty string if the file does not exist. */
+/** The URL of a file for an image view, or an empty string if the file cannot be read. */
 export const getImageUrl = (path: string): Effect.Effect<string> => Effect.orElseSucceed(readAsDataUrl(path), () => '');
 
 export const makeUploadBody = readBlob;

@@ -1,7 +1,7 @@
 import NetInfo from '@react-native-community/netinfo';
 import { Effect } from '../effect';
 
-// By default, the library keeps sending requests to a public address to test the connection.
+// On iOS, the library would otherwise keep sending requests to a public address to test the connection.
 NetInfo.configure({ reachabilityShouldRun: () => false });
 
 let offline = false;

@@ -20,6 +20,6 @@ const openWithSafeError = (open: () => unknown): Effect.Effect<void, Error> =>
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
   Effect.flatMap(checkOpenableUrl(url), () => openWithSafeError(() => Linking.openURL(url)));
 
-/** Opens a file in another app. */
+/** Opens a file in another app on Android, and in a full-screen preview on iOS. */
 export const openFile = (path: string, mimeType: string): Effect.Effect<void, Error> =>
   openWithSafeError(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path)));

@@ -9,6 +9,7 @@ interface RNStateManagerModule {
   readonly logout: (customerId: string, userId: string) => Promise<unknown>;
   readonly getAppId: () => Promise<string>;
   readonly getRecentDial: () => Promise<unknown>;
+  /** Whether the app is exempt from Android's battery optimisation. */
   readonly isIgnoringAndroidOpts: () => Promise<boolean>;
   readonly requestIgnoreAndroidOpts: () => unknown;
   readonly readSimNumber: () => Promise<string | null>;

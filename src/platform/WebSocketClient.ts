@@ -7,10 +7,10 @@ export interface WebSocketEvents {
   readonly close: () => void;
 }
 
-/** The close code of a connection that was lost, not closed. */
+/** The close code of a connection that was lost or never opened. */
 const abnormalClosure = 1006;
 
-/** Opens a connection, which reports its state through events. If it is lost, `error` is called before `close`. */
+/** Opens a connection, which reports its state through events. If it fails, `error` is called before `close`. */
 export const openWebSocket = (
   url: string,
   protocol: string,

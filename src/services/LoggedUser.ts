@@ -17,10 +17,7 @@ export interface LoggedUser {
   readonly appId?: WebRTCMediaSource;
   /** The id of the push connection, if there is one. */
   readonly connectionId?: CxId;
-  /**
-   * Whether the user prefers the phone's own dialler. Only Android lets apps use that dialler, so other platforms
-   * ignore this setting.
-   */
+  /** Whether the user prefers the phone's own dialler for calls. The app uses that dialler only on Android. */
   readonly gsmMode: boolean;
   /** How far the server's clock is ahead of this device's, in milliseconds. Unknown until the first push connection. */
   readonly serverClockAheadMs?: number;

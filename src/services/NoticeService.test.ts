@@ -10,7 +10,7 @@ const textIn = ({ now }: ReturnType<typeof makeNoticeService>) =>
     .map(({ text = 'No answer yet' }) => text)
     .at(-1);
 
-test('shows again that a response is missing once a later notice has expired, until the user dismisses that', () =>
+test('shows the notice about a missing response again after a later one expires, until the user dismisses it', () =>
   Effect.gen(function* () {
     const notices = makeNoticeService();
     const wait = (seconds: number) =>

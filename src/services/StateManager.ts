@@ -11,10 +11,7 @@ interface Session {
   readonly userId: UserId;
 }
 
-/**
- * The interface to the app's native code. Tells it who is signed in, and reads the push address, redialled calls and
- * phone settings.
- */
+/** Tells the app's native code who is signed in, and reads the push address, redialled calls and phone settings. */
 export const StateManager = {
   login: ({ customerId, userId, userName }: Session & { readonly userName: string }) =>
     Native.login(customerId, userId, userName),

@@ -43,7 +43,7 @@ const contacts = many(10_000, (i) => contactOf(i)).sort(ContactSyntax.orderBySor
 const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, pages: completePages };
 const changed = many(100, (i) => contactOf(i * 100, 1n));
 
-// React redraws a list only if it is a new object, so the baselines copy their collections as well.
+// React renders a list again only if it is a new object, so the baselines copy their collections as well.
 compareTimes(
   'Applying 1,000 pushed state changes in a company of 1,000 users, compared to copying a Map',
   () => apply(company),

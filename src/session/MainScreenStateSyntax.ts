@@ -141,7 +141,7 @@ export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly User
     .sort(compareByText(({ lastName }) => lastName));
 };
 
-/** The number on the drawer button: unseen notifications, unread chats and room invitations. */
+/** The number on the notifications button: unseen notifications, unread chats and room invitations. */
 export const badgeCount = ({ taskNotifications, messaging }: MainScreenState): number =>
   TaskNotificationStateSyntax.countUnseen(taskNotifications) +
   messaging.privateUnread.size +

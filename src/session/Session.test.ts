@@ -189,7 +189,7 @@ test('stores the id of a new connection before requesting what was missed', () =
     }),
   ));
 
-test("takes the dialler preference and the call address from the user's own profile, and clears both at the end", () =>
+test('stores the dialler preference and the push address when the profile arrives, and clears both at the end', () =>
   run(
     Effect.gen(function* () {
       const { session, loggedUser, push } = yield* setUp();
@@ -348,7 +348,7 @@ test('keeps open tasks up to date across reconnects until they are closed', () =
       const { openTasks, state } = session;
       const other = id<TaskId>(21);
       const details = Effect.map(state.get, ({ tasks }) => tasks.details);
-      const asked = () => {
+      const takeRequests = () => {
         const streams = calls.filter(([name]) => /Stream|taskDetails/.test(String(name)));
         calls.length = 0;
         return streams;
@@ -356,7 +356,7 @@ test('keeps open tasks up to date across reconnects until they are closed', () =
       yield* push({ type: 'ConnectionId', message: { cxId } });
       yield* openTasks.open(taskId, workspaceId);
       yield* TestClock.adjust(0);
-      expect(asked()).toEqual([
+      expect(takeRequests()).toEqual([
         ['openTaskStream', workspaceId, cxId, taskId],
         ['taskDetails', workspaceId, [taskId]],
       ]);
@@ -374,19 +374,19 @@ test('keeps open tasks up to date across reconnects until they are closed', () =
       yield* answer('taskDetails', []);
       expect((yield* details).get(other)).toMatchObject({ failure: { reason: 'Overtaken' } });
 
-      asked();
+      takeRequests();
       yield* push({ type: 'ConnectionId', message: { cxId: id(41) } });
       yield* TestClock.adjust(0);
-      expect(asked().filter(([name]) => name === 'openTaskStream')).toEqual([
+      expect(takeRequests().filter(([name]) => name === 'openTaskStream')).toEqual([
         ['openTaskStream', undefined, id(41), taskId],
         ['openTaskStream', undefined, id(41), other],
       ]);
       yield* openTasks.close(taskId);
       yield* TestClock.adjust(0);
-      expect(asked()).toEqual([]);
+      expect(takeRequests()).toEqual([]);
       yield* openTasks.close(other);
       yield* TestClock.adjust(0);
-      expect(asked()).toEqual([['closeTaskStream', id(41)]]);
+      expect(takeRequests()).toEqual([['closeTaskStream', id(41)]]);
       expect(yield* details).toEqual(new Map());
     }),
   ));
@@ -430,7 +430,7 @@ test.each<[string, readonly number[], number]>([
   ['once', [0], 10],
   ['repeatedly', [0, 3, 6], 20],
   ['just before each check', [0, 9, 19], 30],
-])('shows a colleague who types %s for a while', (_, moments, gone) =>
+])('shows for a while that a colleague is typing: %s', (_, moments, gone) =>
   run(
     Effect.gen(function* () {
       const { session, push } = yield* setUp();
@@ -697,7 +697,7 @@ const pushed = (notification: UserClientNotification): ServerMessage => ({
   message: { __tpe: 'UserClientNotification', ...notification },
 });
 
-test('loads the task and contact of a notification, and batches the requests of those that arrive meanwhile', () =>
+test('loads the task and contact of a notification, and batches the requests for later notifications', () =>
   run(
     Effect.gen(function* () {
       const owner = { id: ann, merged: new Set() };

@@ -120,7 +120,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     const { screensToReopen } = restored;
     const savingFailed = yield* Deferred.make<void>();
     const resumeWriting = Effect.gen(function* () {
-      if (!screensToReopen) return; // saved content could not be read, and saving would overwrite it
+      if (!screensToReopen) return; // the saved content could not be restored, and saving would overwrite it
       for (const route of screensToReopen)
         yield* logFailure(runtime.navigator.push(route), 'Failed to reopen a screen');
       yield* saveUnsentContent(context, scope, savingFailed);

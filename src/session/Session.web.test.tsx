@@ -61,7 +61,7 @@ test('loads users, notifications and tasks after signing in', () =>
     }),
   ));
 
-test("shows a colleague's new state at once, and keeps the last choice despite late responses", () =>
+test("shows a colleague's new state at once, and keeps the last choice even if an earlier response is lost", () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
@@ -92,7 +92,7 @@ test("shows a colleague's new state at once, and keeps the last choice despite l
 test.each([
   ['never', 0],
   ['slow', 57_000],
-] as const)('keeps the newest task query up to date despite a delayed earlier one: %s', (fault, time) =>
+] as const)('keeps the task list up to date despite a delayed subscription to an earlier query: %s', (fault, time) =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

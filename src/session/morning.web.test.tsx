@@ -80,7 +80,7 @@ vi.mock('../services/LoggedUser', async (load) => ({
 /** Waits for running requests, and then advances the apps' clock by five seconds. */
 const pause = (times?: number) => Effect.andThen(untilRequestsDone(times), TestClock.adjust('5 seconds'));
 
-/** Returns a text for a user to write. Each call returns a different text. */
+/** Returns the text to write in a step. Each step has a different text. */
 type Words = () => string;
 type Step = (
   desk: Desk,
@@ -99,7 +99,7 @@ vi.mocked(LocalStorageRuntime.loadDrafts).mockImplementation((userId) =>
 );
 
 /**
- * Makes the service slow for all users, either for every request or only for requests that send messages, comments,
+ * Delays the next three requests of every device: either any requests, or only those that send messages, comments,
  * notes and the like.
  */
 const slowService =
@@ -248,7 +248,7 @@ const faultSteps: Steps = {
 /** Allowed differences from a fresh sign-in, with their reasons. */
 const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^(connectionId|userAuxTeam\.usersConnectionId) /, 'each connection has its own id'],
-  [/^userAuxTeam\.downloadedAvatars/, 'a failed download is retried only after a reconnect'],
+  [/^userAuxTeam\.downloadedAvatars/, 'a failed download is not retried at once'],
   [/^tasks\..*seq /i, 'counts the queries of this session'],
   [/^(tasks\.taskList|addressBook\..*)\.lastFetched[ .]/, 'the last item of the last page, as it was when loaded'],
   [/^addressBook\..*\.contact\.version /, 'changes of the version are not pushed'],
@@ -320,7 +320,7 @@ test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each tex
           yield* untilRequestsDone();
         });
       // Waits until lost messages to customers have been resent, which takes a minute. The fresh sign-ins must come
-      // later: only then does the service tell them that the author of a message has read it.
+      // later: the service does not push that authors have read their own messages, so earlier sign-ins would miss it.
       const isUnsent = ({ session }: Desk) => findUnsentKinds(collectUnsentContent(session)).length > 0;
       for (let times = 0; times < 4 || (times < 40 && desks.some(isUnsent)); times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names.slice(0, 3), (name) =>

@@ -22,7 +22,7 @@ export const syncLoggedUser = ({ runtime, userId, state }: SessionContext, scope
       });
     });
   });
-  // After the session, no calls may reach this device, and the user's choice of dialler no longer applies.
+  // After the session, the app must not start any calls, and the user's choice of dialler no longer applies.
   const clearCallSettings = runtime.loggedUser.update((user) =>
     change<LoggedUser>(user, { connectionId: undefined, appId: undefined, gsmMode: false }),
   );

@@ -109,7 +109,7 @@ export const requireKnown = ({ people, contacts }: Company, { assignee, owner, a
 
 /**
  * Only members of a workspace see its tasks. Moves a task from its workspace to the whole company if the assignee, or a
- * user to whom the task is offered, is not a member. If it is offered to a skill or team, one member is enough.
+ * user to whom the task is offered, is not a member. For a skill or team, one member of the workspace is enough.
  */
 export const makeVisibleToAssignees = ({ people }: Company, task: ClientUserTask): ClientUserTask => {
   const { assignee, assignableTo = { __tpe: 'EitherOf', options: new Set() } } = task;

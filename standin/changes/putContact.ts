@@ -35,7 +35,10 @@ const checkAddresses = ({ phoneNumbers, emails }: Contact) =>
     ...emails.map(({ email }) => [email, isEmail(email)] as const),
   ]);
 
-/** Refuses a contact without a name, or with an invalid phone number or e-mail address that was not stored before. */
+/**
+ * Refuses a contact with a blank name, or an anonymous one without a phone number or e-mail address. Also refuses
+ * invalid phone numbers and e-mail addresses that were not stored before.
+ */
 const requireValidContact = (contact: Contact, before: Contact | undefined) => {
   const [addresses, stored] = [checkAddresses(contact), before && checkAddresses(before)];
   for (const [way, isGood] of addresses)

@@ -36,7 +36,7 @@ import type { makeChannel } from '../push';
 import type { Reply } from '../reply';
 import type { Verifier } from '../srp';
 
-/** The storage spaces for uploaded files, named after what a file belongs to. */
+/** What an uploaded file can belong to. `Chat` is not listed, because files in chats have their own upload path. */
 export const fileSpaces = [
   'Messenger',
   'EmailAttachment',
@@ -103,18 +103,15 @@ export interface Call {
   readonly transferredFrom?: UserId;
   readonly transferredTo?: CallEndPoint;
   readonly skills: ReadonlySet<SkillId>;
-  /** When the call started to ring. */
+  /** When the call started. */
   readonly since: number;
-  /** When the call was answered. */
+  /** When the two sides were connected. Absent while the call is ringing. */
   readonly connected?: number;
   /** The call in which the other party continues after a transfer. */
   readonly continuation?: CallContinuation;
 }
 
-/**
- * The time (ms) that a user has spent in each workspace and aux state, without the time in the current one. An aux
- * state is a reason for being away, such as lunch.
- */
+/** The time (ms) that a user has spent in each workspace, and in each aux state, such as lunch. */
 export interface Usage {
   readonly aux: ReadonlyMap<UserAuxId, number>;
   readonly workspace: ReadonlyMap<WorkspaceId, number>;
@@ -136,6 +133,7 @@ export interface Company {
   readonly invited: Map<UserId, number>;
   /** The current state of each user who is at work. */
   readonly userStates: Map<UserId, UserIn>;
+  /** The usage of each user until their current state began. `usageOf` adds the time since then. */
   readonly usage: Map<UserId, Usage>;
   /** The users who are on the phone. */
   readonly offHook: Set<UserId>;

@@ -211,7 +211,7 @@ export const hashTags = mapTable<Pick<HashTagConfig, 'scope' | 'tpe'> & Partial<
   (row, hashTag) => ({ id: chance.id<'HashTag'>(founded), hashTag, actions: [], active: true, ...row }),
 ) as Readonly<Record<HashTagName, HashTagConfig>>;
 
-/** Creates a hashtag for a task or contact. Some hashtags have a value, such as the type of a contract. */
+/** Creates a hashtag for a task, contact or note. Some hashtags have a value, such as the type of a contract. */
 export const tag = (name: HashTagName, value?: number | string): HashTag => {
   const hashTagId: HashTagId = hashTags[name].id;
   if (value === undefined) return { __tpe: 'SimpleHashTag', hashTagId };

@@ -50,7 +50,7 @@ export const companies = table(`
   Green Valley Farms | Valley Road 4 | Hereford | HR4 9AR
 `);
 
-/** The contacts in the sample tasks, e-mails and chats. Rows without a company are private persons. */
+/** The customers in hand-written tasks, e-mails and conversations. Rows without a company are private persons. */
 export const people = table(`
   Female | Ivana Veselá | reception | Hotel Morava
   Male | Roman Hrubý | manager | Hotel Morava

@@ -1,4 +1,4 @@
-/** Sample e-mails with the HTML of typical mail programs: much markup around little text, laid out for wide windows. */
+/** Sample e-mails with the HTML of typical mail programs: much markup around little text. */
 
 /** An e-mail from a phone, with a full-size picture that has no `width` or `height`. */
 export const phoneEmail = `<html><head><meta http-equiv="content-type" content="text/html; charset=utf-8"></head><body dir="auto">

@@ -28,7 +28,7 @@ export interface Thread {
 
 const p = (...paragraphs: readonly string[]) => paragraphs.map((text) => `<p>${text}</p>`).join('');
 
-/** A typical newsletter: laid out for wide windows, with a style sheet, a script and pictures from the web. */
+/** A typical newsletter: laid out for wide windows, with a style sheet, a script and a tracking pixel. */
 const newsletter = `<html><head><style>
   body { margin: 0; background: #e8f0f2; font-family: Georgia, serif }
   .box { width: 640px; margin: 0 auto; background: #fff }

@@ -61,12 +61,12 @@ export const addSampleConversations = (company: Company, cast: Cast, chance: Cha
       });
     });
 
-    const answered = messages.filter(({ __tpe }) => __tpe === 'OutgoingMessengerMessage').at(-1)?.messageId;
+    const lastReplyId = messages.filter(({ __tpe }) => __tpe === 'OutgoingMessengerMessage').at(-1)?.messageId;
     company.conversations.set(chatRoom, {
       contactId: contact.id,
       gwId: messengerPage.gwId,
       messages,
-      reads: answered ? { userRead: answered, otherPartyRead: answered, otherPartyDeliver: answered } : {},
+      reads: lastReplyId ? { userRead: lastReplyId, otherPartyRead: lastReplyId, otherPartyDeliver: lastReplyId } : {},
       readBy: new Map(),
     });
     return made;

@@ -37,10 +37,12 @@ const makeNotificationContent = (chance: Chance, task: ClientUserTask, userId: U
 export const addNotifications = (company: Company, chance: Chance) => {
   const colleagues = [...company.userStates.keys()];
   for (const userId of colleagues) {
-    const open = new Set([...(company.people.get(userId)?.workspaces ?? [])].map(({ workspaceId }) => workspaceId));
+    const workspaceIds = new Set(
+      [...(company.people.get(userId)?.workspaces ?? [])].map(({ workspaceId }) => workspaceId),
+    );
     const own = [...company.tasks.values()].filter(
       ({ assignee, subscribed, workspaceId, result }) =>
-        (!workspaceId || open.has(workspaceId)) &&
+        (!workspaceId || workspaceIds.has(workspaceId)) &&
         (!result || result[0] > ago(7 * day)) &&
         (subscribed.has(userId) || (assignee.__tpe === 'Assigned' && assignee.userId === userId)),
     );

@@ -81,7 +81,7 @@ const staff: Readonly<Record<Team, readonly Row[]>> = {
 const administrators = ['Tomáš Král', 'Helena Vávrová'];
 /** Deactivated users. Clients still get their profiles, to show their names in old data. */
 const formerStaff = ['Rudolf Hanzl'];
-const guests = ['robert@example.com', 'grace@example.com'];
+const invitedAddresses = ['robert@example.com', 'grace@example.com'];
 
 const workspacesOf: Readonly<Record<Team, readonly Workspace[]>> = {
   care: ['care', 'support'],
@@ -149,7 +149,7 @@ export const samplePeople = () => {
     const user = UserInfoSyntax.makeInvitedUser(id, `${withoutAccents(firstName).toLowerCase()}@example.com`);
     people.push({ ...user, firstName, lastName, deactivated: timeOfDay(-90, 16) });
   }
-  for (const [index, address] of guests.entries()) {
+  for (const [index, address] of invitedAddresses.entries()) {
     const since = timeOfDay(-1 - index, 9);
     const id = chance.id<'User'>(since);
     people.push(UserInfoSyntax.makeInvitedUser(id, address));

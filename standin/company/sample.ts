@@ -17,7 +17,10 @@ import { sampleTasks } from './tasks';
 
 const taskCount = 220;
 
-/** Creates the sample company as it looks in the middle of a working day. Only its times differ between starts. */
+/**
+ * Creates the sample company as it looks in the middle of a working day. Only the times, the notifications, and which
+ * tasks are closed depend on when it is created.
+ */
 export const createCompany = (): Company => {
   const chance = makeChance(6);
   const { people, places: userStates, usage, offHook, invited } = samplePeople();

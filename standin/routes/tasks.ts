@@ -39,7 +39,10 @@ const tasksWith = ({ tasks, comments }: Company, fileId: FileId) =>
       comments.get(taskId)?.some(({ content }) => 'fileId' in content && content.fileId === fileId),
   );
 
-/** A signed 64-bit integer in a path. Larger numbers do not match. */
+/**
+ * A signed 64-bit integer in a path: the index of a comment, or a timestamp that the local service ignores. Larger
+ * numbers do not match.
+ */
 const int64Segment = mapCodec(
   bigInteger,
   'Long',
@@ -152,8 +155,8 @@ export const tasks = [
       const file = getOrRefuse(company.files, fileId, 'file');
       if (file.space !== 'TaskComment') return refuse(404, 'The file does not belong to a task');
       const tasks = tasksWith(company, fileId);
-      const isOpen = tasks.length === 0 || tasks.some((task) => canSeeTask(person, task));
-      return isOpen ? download(file) : refuse(403, 'You are not a member of the workspace');
+      const isVisible = tasks.length === 0 || tasks.some((task) => canSeeTask(person, task));
+      return isVisible ? download(file) : refuse(403, 'You are not a member of the workspace');
     },
   }),
   route({

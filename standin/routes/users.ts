@@ -17,7 +17,7 @@ import { path, route } from '../route';
 /** Changes the state of a user, and adds the time spent in the previous state to the user's usage. */
 const changeUserState = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
   if (userId !== mover.id && !UserInfoSyntax.canManageUsers(mover))
-    return refuse(403, 'Only team leaders may change the state of other users');
+    return refuse(403, 'Only team leaders and administrators may change the state of other users');
   getOrRefuse(company.people, userId, 'user');
   const usage = usageOf(company, userId);
   company.userStates.set(userId, state);
@@ -52,7 +52,7 @@ const moveToWorkspace = (company: Company, mover: UserInfo, userId: UserId, work
   return noContent;
 };
 
-/** The fields of a profile that users may not change themselves. */
+/** The fields that users may not change in their own profile, unless they are team leaders or administrators. */
 const managedFields = [
   'roles',
   'permissions',
@@ -72,7 +72,7 @@ const getAdminManagedRoles = (user: UserInfo | undefined) =>
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
   const isOwn = before?.id === person.id && managedFields.every((right) => isDeepEqual(before[right], after[right]));
   if (!isOwn && !UserInfoSyntax.canManageUsers(person))
-    return 'Only team leaders may change permissions or other users';
+    return 'Only team leaders and administrators may change permissions or other users';
   const isHigher = !isDeepEqual(getAdminManagedRoles(before), getAdminManagedRoles(after));
   return isHigher && !person.roles.has('Administrator')
     ? 'Only administrators may grant or revoke this role'

@@ -13,7 +13,7 @@ const firm = '00000003-0000-1000-8000-000000000000';
 const note = '00000004-0000-1000-8000-000000000000';
 const user = '00000005-0000-1000-8000-000000000000';
 
-const known = `{"id":"${anna}","tpe":{"name":"Firm","__tpe":"Group"},"phoneNumbers":[],"emails":[],"relation":[],"version":"1","skills":[],"hashTags":{},"merged":[],"messenger":{},"businessChat":{},"azureBotServices":{}}`;
+const contact = `{"id":"${anna}","tpe":{"name":"Firm","__tpe":"Group"},"phoneNumbers":[],"emails":[],"relation":[],"version":"1","skills":[],"hashTags":{},"merged":[],"messenger":{},"businessChat":{},"azureBotServices":{}}`;
 const file = `{"fileName":"a.pdf","mimeType":"application/pdf","size":7,"fileId":"${note}"}`;
 const content = (update: string) => `{"abId":"${book}","contactId":"${anna}","update":${update}}`;
 
@@ -21,7 +21,7 @@ testWire([
   {
     title: 'reads a changed contact',
     codec: AddressBookUpdate,
-    json: `{"abId":"${book}","contact":${known},"__tpe":"ContactUpdated"}`,
+    json: `{"abId":"${book}","contact":${contact},"__tpe":"ContactUpdated"}`,
   },
   {
     title: 'reads a new favourite of a user',
@@ -37,7 +37,7 @@ testWire([
   {
     title: 'reads a contact that was split in two',
     codec: ContactContentUpdate,
-    json: content(`{"field":{"contact":${known},"from":"${firm}","__tpe":"Split"},"__tpe":"Field"}`),
+    json: content(`{"field":{"contact":${contact},"from":"${firm}","__tpe":"Split"},"__tpe":"Field"}`),
   },
   {
     title: 'rejects an update of hashtags without the hashtags',
@@ -73,7 +73,7 @@ testWire([
   {
     title: 'reads a synchronised contact without a user',
     codec: ContactHistoryEntry,
-    json: `["${note}",{"L":${known}},null]`,
+    json: `["${note}",{"L":${contact}},null]`,
   },
   {
     title: 'reads a merge without names',

@@ -19,7 +19,7 @@ import { FullCallInfo } from './FullCallInfo';
 export const UserOffHook = record('UserOffHook', { userId: UserId, offHook: boolean });
 export type UserOffHook = Type<typeof UserOffHook>;
 
-/** Pushed when a call changes, or when users start or end their calls. */
+/** Pushed when the app connects, when a call changes, and when users start or end their calls. */
 export const ActiveCallState = taggedUnion('ActiveCallState', {
   SimpleCall: {
     sessionId: CallSessionId,

@@ -3,7 +3,7 @@ import { ContactId, CustomerDeviceId, E164, UserId } from '../shared/Ids';
 
 /** A party to a call. */
 export const CallEndPoint = taggedUnion('CallEndPoint', {
-  /** `numberOrUser` is the contact's phone number or, if the contact is also a user of the service, their user id. */
+  /** `numberOrUser` says how the contact takes part: by phone number, or as a user of the service. */
   ContactEndPoint: { contactId: ContactId, numberOrUser: optional(either(E164, UserId)) },
   UserEndPoint: { userId: UserId },
   DeviceEndPoint: { deviceId: CustomerDeviceId },

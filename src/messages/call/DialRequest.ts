@@ -6,7 +6,7 @@ import { WebRTCMediaSource } from './WebRTCMediaSource';
 const E164NumberTarget = record('E164NumberTarget', { number: E164 });
 const UserTarget = record('UserTarget', { userId: UserId });
 
-/** How to call a contact: by phone number or, if the contact is also a user of the service, by user id. */
+/** How to call a contact: by phone number, or as a user of the service. */
 export const DialContactTarget = taggedUnion('DialContactTarget', { E164NumberTarget, UserTarget });
 export type DialContactTarget = Type<typeof DialContactTarget>;
 

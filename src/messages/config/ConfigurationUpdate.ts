@@ -23,7 +23,7 @@ const TaskAccess = record('TaskAccess', {
   recordingTTL: optional(duration),
 });
 
-/** Pushed when a part of the company's configuration changes. Each message replaces that part completely. */
+/** Pushed when the app connects, and when the configuration changes. Each message replaces one part completely. */
 export const ConfigurationUpdate = taggedUnion('ConfigurationUpdate', {
   TaskAccessUpdate: { taskAccess: optional(TaskAccess) },
   RegionUpdate: { region: RegionCode },

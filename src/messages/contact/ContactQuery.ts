@@ -7,8 +7,8 @@ export const ContactTypeQuery = enumeration('ContactTypeQuery', 'People', 'Group
 export type ContactTypeQuery = Type<typeof ContactTypeQuery>;
 
 /**
- * A filter for contacts. A contact must meet all conditions, but absent or empty conditions are ignored. If a condition
- * lists several values, one of them must match.
+ * A filter for contacts. A contact must meet all conditions, but absent conditions and empty lists are ignored. If a
+ * condition lists several values, one of them must match.
  */
 export const ContactQuery = record('ContactQuery', {
   fullText: optional(text),

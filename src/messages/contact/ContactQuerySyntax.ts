@@ -53,7 +53,7 @@ const containsText = (contact: Contact, text: string) => {
   return searchTexts(contact).some((found) => found.includes(wanted));
 };
 
-/** Whether a contact matches the query. Merged contacts never match. */
+/** Whether a contact matches the query. Merged contacts never match. Ignores `externalId`, which contacts lack. */
 export const matches = (contact: Contact, query: ContactQuery): boolean => {
   const { tpe, relation, skills, hashTags, deactivated } = contact;
   const { fullText } = query;

@@ -40,7 +40,7 @@ test.each<[string, string, Contact]>([
   expect([ContactSyntax.displayName(of), ContactSyntax.sortName(of)]).toEqual([shown, sorted]);
 });
 
-test('sorts contacts by code unit, and only by the main part of their names', () => {
+test('sorts contacts by code unit or without accents, and only by the main part of their names', () => {
   const named = (lastName: string, firstName: string) => contact(person({ lastName, firstName }));
   const names = [
     named('Ábel', 'A'),

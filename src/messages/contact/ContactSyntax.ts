@@ -9,7 +9,7 @@ import * as ContactTypeSyntax from './ContactTypeSyntax';
 /** The parts of a displayed name. Each may be empty. */
 export interface ContactName {
   readonly first: string;
-  /** The part that contacts are sorted by: the last name of a person, or the name of a group. */
+  /** The part to sort by: a person's last name, a group's name, or the number or address of a nameless contact. */
   readonly main: string;
   readonly suffix: string;
 }

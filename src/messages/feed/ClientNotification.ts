@@ -18,7 +18,10 @@ const CommunicationNotificationType = taggedUnion('CommunicationNotificationType
   HashTagsUpdated: { messageId: CommunicationMessageId, by: UserId, hashTags: withDefault(array(HashTag), []) },
 });
 
-/** Pushed when the signed-in user gets a notification, or has seen notifications or parts of a task. */
+/**
+ * Pushed when the signed-in user gets a notification, or has seen notifications or parts of a task. Also pushed when a
+ * message in a task's conversation changes.
+ */
 export const ClientNotification = taggedUnion('ClientNotification', {
   TaskDetailSeen: { taskId: TaskId, seen: SeenDetail },
   CommunicationNotification: { taskId: TaskId, tpe: CommunicationNotificationType },

@@ -61,14 +61,14 @@ testWire([
 const anonymous = { __tpe: 'Anonymous' };
 const user = { __tpe: 'UserRequestOwner', userId: c };
 const contact = { __tpe: 'ContactRequestOwner', abId: a, contactId: b };
-const ringing = { __tpe: 'CallStatusProgress', newStatus: { __tpe: 'CallQueued' } };
+const queued = { __tpe: 'CallStatusProgress', newStatus: { __tpe: 'CallQueued' } };
 test.each([
   ['a comment without an author', { __tpe: 'CommentAppended' }, anonymous, false],
   ['a comment by a user', { __tpe: 'CommentAppended', by: c }, user, false],
   ['an update by a contact', { __tpe: 'TaskUpdated', by: contact, update: { __tpe: 'AssignTask' } }, contact, false],
-  ['the progress of a call', { __tpe: 'TaskUpdated', by: anonymous, update: ringing }, anonymous, true],
-])('returns who caused a notification and whether it is about call progress: %s', (_, json, owner, isStep) => {
+  ['the progress of a call', { __tpe: 'TaskUpdated', by: anonymous, update: queued }, anonymous, true],
+])('returns who caused a notification and whether it is about call progress: %s', (_, json, owner, isCallProgress) => {
   const notification = read(UserNotificationType, { taskId: a, ...json });
   expect(UserNotificationTypeSyntax.requestOwner(notification)).toEqual(owner);
-  expect(UserNotificationTypeSyntax.isCallStatusProgress(notification)).toBe(isStep);
+  expect(UserNotificationTypeSyntax.isCallStatusProgress(notification)).toBe(isCallProgress);
 });

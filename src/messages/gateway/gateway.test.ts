@@ -13,7 +13,7 @@ const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`
 const secret = 'c2VjcmV0';
 const account = `"email":"info@a.example","password":"${secret}","skill":"sales","dueAfter":60000,"sendDueAfter":"5"`;
 const read = <A>(codec: AnyCodec, json: string) => codec.read(JSON.parse(json)) as A;
-const kept = '{"place":"Secrets cannot be encoded"}';
+const encodingFailure = '{"place":"Secrets cannot be encoded"}';
 
 testWire([
   {
@@ -32,7 +32,7 @@ testWire([
       aliases: [],
       advancedRouting: [],
     },
-    written: kept,
+    written: encodingFailure,
   },
   {
     title: 'reads an account with aliases, replies and routes',
@@ -56,7 +56,7 @@ testWire([
         },
       ],
     }),
-    written: kept,
+    written: encodingFailure,
   },
   {
     title: 'rejects an alias that is not a complete account',

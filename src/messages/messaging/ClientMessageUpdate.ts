@@ -15,7 +15,7 @@ export const ClientMessageUpdate = taggedUnion('ClientMessageUpdate', {
   /** The user `by` has read the messages of `from`. */
   PrivateMessageRead: { from: UserId, by: UserId, lastMessageId: ClientRoomMessageId },
   UserTyping: { roomId: RoomId, userId: UserId },
-  /** A snapshot of the user's group rooms, and of the unread private messages from each colleague. */
+  /** Pushed when the app connects: the user's group rooms, and the unread private messages from each colleague. */
   MessagingStateUpdate: { rooms: map(RoomGroupId, RoomInfo), privateUnread: map(UserId, Unread) },
 });
 export type ClientMessageUpdate = Type<typeof ClientMessageUpdate>;

@@ -1,7 +1,7 @@
 import type { AssignableTo } from './AssignableTo';
 import type { SkillId, TeamId, UserId } from './Ids';
 
-/** Combines the users, skills and teams that were selected in a form. Returns undefined if nothing is selected. */
+/** Combines users, skills and teams into one value. Returns undefined if all three sets are empty. */
 export const fromParts = (
   users: ReadonlySet<UserId>,
   skill: ReadonlySet<SkillId>,

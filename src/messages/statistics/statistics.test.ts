@@ -69,7 +69,7 @@ testWire([
     refused: 'Failed to read SourceUpdated.updated: MapInvalid id : CK',
   },
   {
-    title: 'reads the counters of a team without a type',
+    title: 'ignores the type of a counter for a team',
     codec: ClientTeamStatisticsUpdate,
     json: `{"__tpe":"TeamStatisticsState","components":{"__tpe":"Other","label":"Calls","computation":${one},"graphVertical":false}}`,
     written: `{"components":[{"label":"Calls","computation":${one},"graphVertical":false,"valueType":{"__tpe":"AsIs"},"queryFilter":{"__tpe":"NoKey"}}],"__tpe":"TeamStatisticsState"}`,

@@ -2,7 +2,7 @@ import { boolean, type Type, taggedUnion, text, withDefault } from '../../core/C
 import { SavedQueryId } from '../shared/Ids';
 import { TaskQuery } from './TaskQuery';
 
-/** Pushed when the user's saved queries change. */
+/** Pushed when the app connects, and when the user's saved queries change. */
 export const TaskQueryNotification = taggedUnion('TaskQueryNotification', {
   SavedTaskQuery: { queryId: SavedQueryId, label: text, query: TaskQuery, default: withDefault(boolean, false) },
   TaskQueryDeleted: { queryId: SavedQueryId },

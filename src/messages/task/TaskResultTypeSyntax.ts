@@ -1,7 +1,7 @@
 import type { HashTag } from '../shared/HashTag';
 import type { TaskResultType } from './TaskResultType';
 
-/** Returns the hashtags that a task was closed with, if there are any. */
+/** Returns the hashtags a task was closed with. If there are none, returns undefined or, for a chat, an empty set. */
 export const hashTags = (result: TaskResultType): ReadonlySet<HashTag> | undefined => {
   switch (result.__tpe) {
     case 'Completed':

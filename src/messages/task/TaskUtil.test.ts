@@ -50,7 +50,7 @@ const cases: readonly [string, ClientUserTask, readonly ClientTaskUpdate[]][] = 
   ['a label with a trailing space', { ...before, label: 'Call ' }, [{ __tpe: 'UpdateLabel', label: 'Call ' }]],
   ['a removed alert', { ...before, due: { due: 5 } }, [{ __tpe: 'UpdateTaskDue', due: { due: 5 } }]],
   [
-    'an accepted offer',
+    'a withdrawn offer',
     { ...before, assignee: { __tpe: 'Assigned', userId: eve } },
     [{ __tpe: 'AssignTask', assignee: eve }],
   ],

@@ -2,8 +2,8 @@ import { instant, map, nullable, optional, set, type Type, taggedUnion, tuple } 
 import { SkillId, UserId } from '../shared/Ids';
 
 /**
- * Pushed when users become idle or busy. Busy users come with the skills they are needed for. `inWrap` is when they began
- * wrap-up, which is the work after a call.
+ * Pushed when users become idle or busy. `busyWith` has the skills of a busy user's current work. `inWrap` is when the
+ * user began wrap-up, which is the work after a call.
  */
 export const UserIdleNotification = taggedUnion('UserIdleNotification', {
   UserIdle: { userId: UserId, busyWith: optional(set(SkillId)), inWrap: optional(instant) },

@@ -5,7 +5,7 @@ import { WorkspaceCoordinates } from '../workspace/WorkspaceCoordinates';
 import { TeamInfo } from './TeamInfo';
 import { UserInfo } from './UserInfo';
 
-/** Pushed when users or teams of the company change. */
+/** Pushed when the app connects, and when users or teams of the company change. */
 export const UserAndTeamProfileUpdate = taggedUnion('UserAndTeamProfileUpdate', {
   TeamInfoUpdate: { team: TeamInfo },
   UserInfoUpdate: { user: UserInfo },

@@ -62,7 +62,7 @@ export const UserCallSetting = record('UserCallSetting', {
     record('UserForwardCall', { delay: optional(duration), onlyWhenOffline: boolean, destination: E164 }),
   ),
   callWaiting: withDefault(boolean, true),
-  /** The user's mobile number. If `active`, the app calls phone numbers with the phone's own dialler. */
+  /** The user's mobile number. If `active`, the Android app calls phone numbers with the phone's own dialler. */
   mobileGSM: optional(record('UserMobileGSM', { destination: E164, active: boolean })),
 });
 export type UserCallSetting = Type<typeof UserCallSetting>;

@@ -22,7 +22,7 @@ export const canManageUsers = ({ roles }: UserInfo): boolean => roles.has('TeamL
 
 const { recordCalls, ringTones, calls, featurePermissions, workspaces, querySettings, statistics } = UserInfo.fields;
 
-/** Creates the profile of a user who is invited by e-mail. The address serves as the name until the user joins. */
+/** Creates the profile of a user who is invited by e-mail. At first, the address serves as the name. */
 export const makeInvitedUser = (id: UserId, address: string): UserInfo => ({
   id,
   userName: address as UserName,

@@ -12,7 +12,7 @@ import { controlCall } from './controlCall';
 
 /**
  * Returns the user's calls, except the call that the topmost screen shows. Returns none above the transfer screen,
- * because that screen lists the calls itself.
+ * because that screen lists the calls to which the current one can be transferred.
  */
 const getStripCalls = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);

@@ -159,7 +159,10 @@ const CallTransferScreen = SourcedComponent<CallTransferScreen, TransferTarget |
   render: ({ props, value, send }) => <Targets {...props} contacts={value} signal={send} />,
 });
 
-/** Transfers a call, then closes its screens. After a failure they stay open, because the other party is on hold. */
+/**
+ * Transfers a call, then closes the transfer screen and, if two calls were joined, the call's own screen. After a
+ * failure, both stay open, because the other party is on hold.
+ */
 const transferCall = ({ sessionId }: Route<'CallTransfer'>, session: Session, target: TransferTarget) => {
   const { calls, runtime, notices } = session;
   const isJoin = target.__tpe === 'TransferSession';

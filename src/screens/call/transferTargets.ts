@@ -20,8 +20,8 @@ type Row = Omit<ContactUserListItem, 'selected'>;
 const byLastName = compareByText(({ lastName }: UserInfo) => lastName);
 
 /**
- * The colleagues who match the search and can take a call: they are at work and not on the phone. Colleagues in a
- * time-limited state, such as lunch, come last.
+ * The colleagues who match the search and can take a call: they are at work, not on the phone and not marked.
+ * Colleagues in a time-limited state, such as lunch, come last.
  */
 export const listFreeColleagues = (
   { users, currentUserId, localAvatarIds, offHookUserIds }: Colleagues,

@@ -27,7 +27,7 @@ const find = async ({ routing }: MobileRuntime, fullText: string) => {
   return (await runPromise(routing.addressBook.queryContacts(ccId, query))).result[0]!;
 };
 
-/** Ann and Jana have the same contact open. Jana uses a second server, so that faults affect only Ann's requests. */
+/** Shows Ann's app, and opens a contact for Jana. Jana uses another server, so that faults affect only Ann. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, sendsInitialState: true });
   const beside = await openServer({ beside: server, sendsInitialState: true });
@@ -40,7 +40,7 @@ const setUp = async () => {
   return {
     ...{ server, ann, contact, open },
     janasContact: (await runPromise(jana.runtime.addressBook.openContact(ccId, contact.id)))!,
-    /** Pushes a change of the contact to Ann. For changes that only the service can make, such as a deactivation. */
+    /** Pushes a change of the contact to Ann. For changes that the app cannot make, such as a deactivation. */
     push: (field: object) => {
       const update = { __tpe: 'Field', field };
       const data = { __tpe: 'ContactContentUpdate', abId: ccId, contactId: contact.id, update };
@@ -83,7 +83,7 @@ test("shows a colleague's changes of a contact at once, also in its history", as
   await end();
 });
 
-test('keeps typed notes after failures and navigation, while two agents write to one contact', async () => {
+test('keeps typed notes after failures and navigation, while two agents write notes on one contact', async () => {
   const { server, contact, open, janasContact, end } = await setUp();
   const seen = (what: string) => page.getByText(what, { exact: true }).elements().length;
   await open(contact.id);
@@ -169,7 +169,8 @@ test('discards the changes and closes the contact when the user leaves its form'
 
 test('retries loading a contact on request, and calls the pressed number', async () => {
   const { server, ann, open, end } = await setUp();
-  const contact = await find(ann.runtime, 'matthew fletcher'); // in no notification, so the app has not loaded him yet
+  // The app has not loaded this contact yet, because no notification mentions him.
+  const contact = await find(ann.runtime, 'matthew fletcher');
   await server.simulateFault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
   await open(contact.id);
   await expect.element(text(/^This could not be loaded\.$/)).toBeVisible();

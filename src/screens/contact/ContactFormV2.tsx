@@ -58,7 +58,7 @@ const onRowEvent =
     }
   };
 
-/** The form for creating or editing a contact. The address book service stores the typed text, not the component. */
+/** The form for creating or editing a contact. The address book service, not the component, stores the typed text. */
 export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
   displayName: 'ContactFormV2',
   initialState: (): FormState => ({ cancelling: false }),

@@ -69,7 +69,7 @@ const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
         boxStyle={styles.box}
       >
         {historyLines(entry, context).map((line, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the lines of an entry never change
+          // biome-ignore lint/suspicious/noArrayIndexKey: the lines of an entry never change their order
           <View key={index} style={styles.line}>
             {renderLine(line)}
           </View>

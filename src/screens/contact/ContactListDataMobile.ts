@@ -52,6 +52,6 @@ export const contactForTypedNumber = (data: ContactListData, region: RegionCode)
     : undefined;
 };
 
-/** Returns the typed number if no contact has it yet. The user can then create a contact with this number. */
+/** Returns the typed number if the search has found no contact. The user can then create a contact with this number. */
 export const potentialNumber = ({ content }: ContactListData): E164 | undefined =>
   content.__tpe === 'PotentialContact' ? content.phoneNumber : undefined;

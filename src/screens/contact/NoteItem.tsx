@@ -30,7 +30,7 @@ export interface NoteItem {
   readonly editable: boolean;
   /** The new text, while the user is editing the note. */
   readonly edit?: NoteEdit;
-  /** Set for a note that the server does not have yet. */
+  /** Set for a note that the server has not confirmed yet. */
   readonly progress?: 'Sending' | 'Failed';
   /** The text that the user searches for. It is bold wherever it occurs in the note. */
   readonly searchText?: string | undefined;

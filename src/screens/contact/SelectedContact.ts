@@ -2,7 +2,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactEmail } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
 
-/** What the contact picker asks for in addition to the contact: one of its e-mail addresses or phone numbers. */
+/** What the user chooses from a contact: one of its e-mail addresses or one of its phone numbers. */
 export type ContactSelectionType = 'Email' | 'Number';
 
 /** The chosen contact and, if requested and available, the chosen e-mail address or phone number. */

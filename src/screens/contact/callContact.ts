@@ -8,8 +8,8 @@ import { startCall } from '../../ui/components/startCall';
 import { Labels } from '../../ui/labels/Labels';
 
 /**
- * Calls a contact. If `number` is omitted, the service chooses one of the contact's numbers, or the user linked to the
- * contact. If the phone's own dialler makes the call, the contact's first number is used instead.
+ * Calls a contact. If `number` is omitted, the phone's own dialler calls the contact's first number, while the service
+ * chooses one of the contact's numbers, or the user linked to the contact.
  */
 export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {

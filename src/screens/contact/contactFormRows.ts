@@ -81,15 +81,15 @@ interface ContactMethod extends Pick<ContactFormRowItem, 'value' | 'placeholder'
   readonly canRemove: boolean;
 }
 /** The row of a phone number or e-mail address, with its type in the second field. */
-const makeContactMethodRow = ({ typeName, canRemove, ...way }: ContactMethod): ContactFormRow => ({
+const makeContactMethodRow = ({ typeName, canRemove, ...field }: ContactMethod): ContactFormRow => ({
   items: [
-    { ...way, weight: 5 },
+    { ...field, weight: 5 },
     { value: typeName, placeholder: Labels.contact.label, weight: 2, editable: false },
   ],
   trailingIcon: {
     glyph: Icons.remove,
     enabled: canRemove,
-    'aria-label': Labels.iconButtons.remove(way.value || way.placeholder),
+    'aria-label': Labels.iconButtons.remove(field.value || field.placeholder),
   },
   autoCapitalize: 'none',
 });

@@ -209,7 +209,7 @@ test('calls the typed number in dial mode, or a number of the pressed contact', 
     }),
   ));
 
-test('redraws only the changed contact after reloading 10,000 contacts', async () => {
+test('renders only the changed contact again after reloading 10,000 contacts', async () => {
   const contacts = Array.from(
     { length: 10_000 },
     (_, n): Contact => ({
@@ -244,7 +244,7 @@ test('redraws only the changed contact after reloading 10,000 contacts', async (
   await Effect.runPromise(loggedUser.update((user) => ({ ...user, connectionId: 'cx' as CxId })));
   await Effect.runPromise(list.refresh);
   await expect.element(button('Novák 10003a')).toBeVisible();
-  // Ignores rows that are drawn for the first time: the list may still be adding them below the visible part.
+  // Ignores rows that are rendered for the first time: the list may still be adding them below the visible part.
   expect(drawn().filter((id) => before.has(id))).toEqual(['c3']);
   draws.mockRestore();
 });

@@ -42,7 +42,7 @@ const saveContact = (session: Session, contactId: ContactId, isNew: boolean, sav
     );
     if (Result.isFailure(result)) {
       Logger.error('Failed to save a contact', result.failure);
-      // Undefined if the form is visible. No notice is needed then, because the form shows the failure.
+      // Undefined if the form's screen is visible. No notice is needed then, because the form shows the failure.
       const linkToForm = yield* navigator.keepFormReachable(form);
       if (linkToForm) yield* notifyFailure(session, Labels.notDone.contact, result.failure, linkToForm);
       return;

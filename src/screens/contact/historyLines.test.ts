@@ -146,7 +146,7 @@ test('says that a contact was created or synchronized', () => {
   expect(describeEntry({ L: ContactSyntax.blankContact(me) })).toEqual(['Contact synchronized:']);
 });
 
-test('describes a change in the language of the device', () => {
+test('writes the description in the language of the device', () => {
   setLocale('cs_CZ');
   expect(describeEntry({ R: { __tpe: 'UpdateContactPhoneNumber', update: phone('112') } })).toEqual([
     'Telefon přidán:',

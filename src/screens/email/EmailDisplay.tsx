@@ -88,7 +88,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
   const { images, allTried, files } = useInlineImages(email);
   const isPage = email.emailMessageBody.__tpe === 'HtmlBody';
   const Scroller = scrollsInWebView && isPage ? View : ScrollView;
-  // The list of files appears only when the text above has its final height. Otherwise it would move as images load.
+  // The list of files waits for the final height of the text above. Otherwise the list would move as images load.
   const [isLoaded, setLoaded] = useState(false);
   const isDrawn = useDelayedTrue(isLoaded && allTried, imageDrawTimeMs);
   const isLate = useDelayedTrue(true, maxImageWaitMs);

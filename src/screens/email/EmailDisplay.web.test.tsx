@@ -70,7 +70,7 @@ test.each<[string, EmailMessageBody, string]>([
   expect(done.at(-1)).toBe('NewEmail');
 });
 
-test('shows images in the text, leaves a gap for a missing one, and lists all other files', async () => {
+test('shows images in the text, logs a missing one, and lists only the other files', async () => {
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="300"/>';
   await Effect.runPromise(Files.writeBlob('/cache/here', new Blob([svg], { type: 'image/svg+xml' })));
   const done = await show(

@@ -45,7 +45,7 @@ test('opens the person behind a name, and makes the links large enough for a fin
   await expect.poll(() => opened).toEqual(['petr', 'jana'].map((userId) => ({ __tpe: 'UserSingle', userId })));
 });
 
-test('shows only the first of many recipients until the user presses them', async () => {
+test('shows only the first six of many recipients until the user presses them', async () => {
   show([...Array(23).fill('gone'), 'jana']);
   const [more, last] = [page.getByRole('button', { name: 'and 18 others' }), page.getByRole('link', { name: 'Jana' })];
   await expect.element(more).toHaveTextContent(/^(care@example.com,? ){6}and 18 others$/);

@@ -32,7 +32,7 @@ import { splitAttachments } from './useInlineImages';
 
 interface NewEmail {
   readonly composerId: ComposerId;
-  /** Undefined once the user has left the composer. */
+  /** Undefined once the composer was closed and its content discarded. */
   readonly composer: Composer | undefined;
   readonly addressBookId: AddressBookId;
   /** The names of the files that are forwarded with the e-mail. */
@@ -57,7 +57,8 @@ interface NewEmailState {
 }
 type Screen = Self<NewEmail, NewEmailEvent, NewEmailState, never>;
 
-const expand = ({ modifyState }: Screen, expanded?: RecipientKind) =>
+/** Expands a recipient field and collapses the others. Without `expanded`, collapses all. */
+const setExpandedField = ({ modifyState }: Screen, expanded?: RecipientKind) =>
   modifyState(({ expanded: _, ...state }) => ({ ...state, ...(expanded && { expanded }) }));
 
 const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
@@ -65,7 +66,7 @@ const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
     case 'ItemChanged':
       return self.send({ __tpe: 'Written', changes: { subject: event.changedText } });
     case 'OnFocus':
-      return expand(self);
+      return setExpandedField(self);
     case 'FocusNext':
       return Effect.sync(() => self.state.text.current?.focus());
     default:
@@ -117,7 +118,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
               canAdd={false}
               expanded
               signal={makeBoxEventHandler({
-                expand: () => expand(self),
+                expand: () => setExpandedField(self),
                 search: () => navigator.push({ __tpe: 'MailAccountSelector' }),
                 remove: () => send({ __tpe: 'RemoveGateway' }),
               })}
@@ -127,9 +128,12 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
               recipients={recipients}
               expanded={state.expanded}
               autoFocus={state.initialFocus === 'recipients'}
-              expand={(kind) => expand(self, kind)}
+              expand={(kind) => setExpandedField(self, kind)}
               add={(kind) =>
-                Effect.andThen(expand(self, kind), navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }))
+                Effect.andThen(
+                  setExpandedField(self, kind),
+                  navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }),
+                )
               }
               remove={(direction, recipient) => send({ __tpe: 'RemoveContactEmail', direction, recipient })}
             />
@@ -153,7 +157,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             multiline
             autoFocus={state.initialFocus === 'text'}
             value={text}
-            onFocus={() => expand(self)}
+            onFocus={() => setExpandedField(self)}
             onChangeText={(typed) => changeText(self, text, typed)}
             style={styles.text}
           />

@@ -14,14 +14,14 @@ export const SendingStatus = ({ composer }: { readonly composer: Composer }) => 
   const { missing, delivery: texts } = Labels.email;
   const { delivery } = composer;
   const missingPart = findMissingPart(composer);
-  const canSend = useSessionState(
+  const hasSenderAccount = useSessionState(
     (state, userId) => MainScreenStateSyntax.validAccountsForUser(state, userId).length > 0,
   );
   const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
   const text = busy
     ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]
     : missingPart
-      ? composer.sender || canSend
+      ? composer.sender || hasSenderAccount
         ? missing[missingPart]
         : Labels.email.noAccounts
       : delivery?.__tpe === 'Doubtful' && (delivery.notFound ? texts.notFound : texts.unknown);

@@ -15,7 +15,7 @@ export interface KnownPeople {
   readonly contacts: Contacts | undefined;
 }
 
-/** Returns the name of an e-mail's sender or recipient, or the address of an unknown person. */
+/** Returns the name of an e-mail's sender or recipient, or the address if no name is known. */
 export const partyName = (party: CommunicationEndPoint, { users, currentUserId, contacts }: KnownPeople): string => {
   if (party.__tpe === 'UserEndPoint') {
     if (party.userId === currentUserId) return Labels.email.me;

@@ -57,12 +57,12 @@ test.each<[string, object, readonly string[], readonly string[]]>([
   ],
   ["from one of the company's accounts", { from: ann }, ['care@x.cz'], ['replyAll', 'forward']],
 ])('chooses the recipients and accounts for a reply to an e-mail %s', (_, changes, accounts, expected) => {
-  const answers = replyOptionsFor(mail(changes));
-  const told = answers.map(({ kind, defaults }) =>
+  const options = replyOptionsFor(mail(changes));
+  const summaries = options.map(({ kind, defaults }) =>
     [kind, ...[...defaults.recipients].map(([to, all]) => `${to}:${all.map(([id]) => id)}`)].join(' '),
   );
-  expect(told).toEqual(expected);
-  for (const { defaults } of answers) expect(defaults.accounts?.map(([, name]) => name)).toEqual(accounts);
+  expect(summaries).toEqual(expected);
+  for (const { defaults } of options) expect(defaults.accounts?.map(([, name]) => name)).toEqual(accounts);
 });
 
 test('quotes the e-mail in a reply, and includes its attachments in a forward', () => {

@@ -25,8 +25,8 @@ const companyAccountsOf = ({ from, destination, sendState }: EmailMessage): read
 };
 
 /**
- * The options for answering an e-mail. Only contacts can be recipients, so "Reply" is missing if the sender is not a
- * contact. It is also missing if the company itself sent the e-mail.
+ * The options for answering or forwarding an e-mail. Only contacts can be recipients, so "Reply" is missing if replies
+ * would not go to a contact. It is also missing if the company itself sent the e-mail.
  */
 export const replyOptionsFor = (email: EmailMessage): readonly ReplyOption[] => {
   const { mailId, taskId, subject, destination, sendState } = email;

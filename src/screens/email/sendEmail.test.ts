@@ -117,7 +117,7 @@ test.each<[string, Answer, string]>([
     Effect.succeed({ __tpe: 'InvalidEmail', mail: 'eva@y.cz' as never }),
     'This e-mail address is not valid: eva@y.cz',
   ],
-  ['may not be sent', Effect.fail({ reason: 'Forbidden', message: '' }), 'You do not have permission.'],
+  ['is forbidden', Effect.fail({ reason: 'Forbidden', message: '' }), 'You do not have permission.'],
 ])('keeps an e-mail that %s, and lets the user resend it', async (_, answer, reason) => {
   const { press, delivery, done } = compose(inTask, answer);
   await press();

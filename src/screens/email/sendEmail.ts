@@ -90,7 +90,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     const finishSending = Effect.gen(function* () {
       yield* setDelivery({ __tpe: 'Sent' });
       yield* notices.showNotice(Labels.email.isSent);
-      // Lets the composer render as sent. Until then, its guard against losing changes might intercept the closing.
+      // Lets the composer render as sent before it closes.
       yield* Effect.yieldNow;
       yield* logFailure(runtime.navigator.close(matchesRoute(route)), 'Failed to close the e-mail composer');
     });

@@ -24,8 +24,8 @@ import { resetServices, storedCredentials } from './signIn';
 const endCallsTimeout = '3 seconds';
 
 /**
- * Ends the calls that continued in offline mode. On devices without a native call module, the server has to end them.
- * The app then signs in first.
+ * Ends the calls that continued when the session ended. On devices without a native call module, the server has to end
+ * them. The app then signs in first.
  */
 const endCalls = (runtime: MobileRuntime) =>
   Effect.gen(function* () {

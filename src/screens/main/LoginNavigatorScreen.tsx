@@ -27,7 +27,7 @@ interface LoginNavigatorScreenState extends LoginScreen {
 }
 type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
-/** The main screen contains most of the app's code. It is loaded while the user fills in the login form. */
+/** The code of the main screen is large, so browsers download it only after the login screen has appeared. */
 const lazyMainScreen = lazyImport(async () => (await import('./MainScreen')).MainScreen);
 
 const loginState = { route: { __tpe: 'Login' }, launchActions: parseLaunchParameters({}) } as const;
@@ -76,8 +76,8 @@ const lazyForgetHere = lazyImport(async () => (await import('./LogOut')).forgetU
 const logOutWithOtherWindow = ({ runtime, state, modifyState }: Host, userId: string) =>
   Effect.gen(function* () {
     const { user = userId } = yield* runtime.loggedUser.get;
-    const isSameUser = user === userId && (state.route.__tpe === 'Main' || isOffline(state.displayState));
-    if (!isSameUser) return;
+    const isLoggedInHere = user === userId && (state.route.__tpe === 'Main' || isOffline(state.displayState));
+    if (!isLoggedInHere) return;
     yield* modifyState((screen) => ({ ...screen, ...emptyForm, ...loginState, displayState: 'Ready' }));
     yield* runtime.httpService.signOut;
     yield* Effect.flatMap(lazyForgetHere.load, (forget) => forget(runtime));
@@ -120,7 +120,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
         ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))
         : showLogin({ ...emptyForm, email: root.state.email, displayState: 'Ready' });
     return (
-      // Android itself resizes the app when the keyboard opens.
+      // Up to Android 14, the system itself resizes the app when the keyboard opens.
       <KeyboardAvoidingView enabled={!isAndroid} behavior="padding" style={styles.screen}>
         {route.__tpe === 'Login' || !MainScreen ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />

@@ -205,7 +205,7 @@ test('asks to retry a password reset only if no response came, and never reveals
   await expect.element(email).toHaveValue('ann+work@example.com');
 });
 
-test('switches to the test servers after ten taps on the logo, and back after ten more', async () => {
+test('shows the logo of the test servers after ten taps, also after a restart, until ten more taps', async () => {
   start();
   const logo = page.getByRole('img', { name: 'Quelvan' });
   const picture = () => logo.element().querySelector('img')?.src;

@@ -32,7 +32,7 @@ const isFailed = (state: LoginScreenDisplayState) => state === 'Failed' || state
 export interface LoginScreen {
   /** `Success` also means that the app is still signing in. */
   readonly displayState: LoginScreenDisplayState;
-  /** Whether the server rejected the e-mail or the password. Any other failure is a connection problem. */
+  /** Whether the server rejected the e-mail or the password. Any other failure is shown as a connection problem. */
   readonly refused: boolean;
   readonly email: string;
   readonly password: Redacted.Redacted;
@@ -231,8 +231,8 @@ const width = { width: '80%', maxWidth: 400 } as const;
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.grayUltraDark },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: Dimensions.space16 },
-  // As high as the logo and the title together, so that the form below does not move when a message appears.
   header: { alignSelf: 'stretch', alignItems: 'center', justifyContent: 'flex-end' },
+  // As high as the logo and the title together, so that the form below does not move when a message appears.
   highHeader: { height: 174 },
   smallHeader: { height: 110 },
   logo: { width: 128, height: 128 },

@@ -153,7 +153,7 @@ test('tells the user when drafts cannot be stored', async () => {
   await server.kill();
 });
 
-test('reconnects when the server is back, keeps the search text, and counts a missed message once', async () => {
+test('reconnects to another server, keeps the search text, and counts a missed message once', async () => {
   const server = await openServer({ fresh: true, sendsInitialState: true });
   const first = await openServer({ beside: server, sendsInitialState: true });
   const [ann, emily] = [await signInUser('ann', first, server), await signInUser('emily', server)];

@@ -34,7 +34,7 @@ const closeAndOpenScreens = (stack: Stack, shouldClose: (route: Route) => boolea
   stack.resetRoot({ ...host, routes, index: routes.length - 1 } as HostState);
 };
 
-/** Executes the navigation commands that screens, drawers and push messages send. */
+/** Creates the functions through which the navigator controls the navigation stack and the drawers. */
 export const makeMainScreenNavigation = (session: Session, parts: NavigationParts): MainScreenNavigation => {
   const { stack, left, right } = parts;
   /** Runs `step` with the topmost route. Resolves with false while the navigation stack is not mounted. */

@@ -18,7 +18,7 @@ interface Props extends ComponentProps<typeof TouchableOpacity> {
   readonly current?: boolean;
 }
 
-/** A row of the menu: a section of the app, an unsent form, or a state that the user can choose. */
+/** A row of the menu, such as a section of the app, an unsent form, or a state that the user can choose. */
 export const MenuRow = ({ glyph, color, name, duration, current = false, ...props }: Props) => {
   const text = [styles.text, current && styles.current];
   return (

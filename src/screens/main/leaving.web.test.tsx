@@ -209,7 +209,7 @@ test('keeps the selections of two task forms apart when one of them fails to sav
   await host.server.kill();
 });
 
-test('lists contacts that were not saved by name in the menu', async () => {
+test('lists unsaved contacts by name in the menu', async () => {
   const { server, ann } = await startInvitation();
   await press('Back');
   await press('Discard');

@@ -26,7 +26,7 @@ export const notifyUnsentFiles = (session: Session) => {
   const { outgoingFiles } = runtime;
   /**
    * Whether no notice is needed, because the open screen of the task lists the failed file. An open task form counts as
-   * well, because it is about to be replaced with that screen.
+   * well, because that screen usually appears when the form closes.
    */
   const isFailureVisible = ({ taskId }: OutgoingUpload) => {
     const shown = state.now().navigationState.at(-1);

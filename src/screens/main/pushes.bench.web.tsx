@@ -68,7 +68,6 @@ const notifications = () => {
   return () => frame('ClientNotification', { __tpe: 'UnSeenCountUpdated', count: ++count });
 };
 
-/** The baseline: a plain React page that shows only the team. */
 const PlainRow = memo(({ name, icon }: { readonly name: string; readonly icon: string }) => (
   <button type="button" style={{ display: 'flex', height: 48, width: '100%' }}>
     <img alt="" />
@@ -77,21 +76,22 @@ const PlainRow = memo(({ name, icon }: { readonly name: string; readonly icon: s
   </button>
 ));
 let receivePlainPush = (_frame: string) => {};
+/** The baseline: a plain React page with only the team and the number of unread notifications. */
 const PlainTeam = () => {
-  const [places, setPlaces] = useState<ReadonlyMap<string, string>>(() => new Map(team.map(({ id }) => [id, desk.id])));
+  const [auxIds, setAuxIds] = useState<ReadonlyMap<string, string>>(() => new Map(team.map(({ id }) => [id, desk.id])));
   const [unread, setUnread] = useState(0);
   receivePlainPush = (text) => {
     const { data } = JSON.parse(text);
     if (data.__tpe === 'UnSeenCountUpdated') setUnread(data.count);
-    else setPlaces((texts) => new Map(texts).set(data.userId, data.state.auxId));
+    else setAuxIds((before) => new Map(before).set(data.userId, data.state.auxId));
   };
   return (
     <>
       <h1>{unread}</h1>
       <PlainList
-        rows={[false, true].flatMap((busy) => team.filter(({ id }) => (places.get(id) === lunch.id) === busy))}
+        rows={[false, true].flatMap((busy) => team.filter(({ id }) => (auxIds.get(id) === lunch.id) === busy))}
         renderRow={({ id, firstName, lastName }) => (
-          <PlainRow key={id} name={`${firstName} ${lastName}`} icon={places.get(id)!} />
+          <PlainRow key={id} name={`${firstName} ${lastName}`} icon={auxIds.get(id)!} />
         )}
       />
     </>

@@ -5,15 +5,15 @@ import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificat
 import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Accepts or declines a room invitation. If the request fails, the invitation stays, so that the user can retry. */
+/** Accepts or declines a room invitation. After a failure, the invitation stays, unless the room no longer exists. */
 export const respondToRoomInvitation = (session: Session, response: ChatRoomInvitationResult) => {
   const { notices, runtime } = session;
   const { roomId, roomName } = response;
   const open = runtime.navigator.push({ __tpe: 'GroupSingle', roomId });
   return runOrNotify(
     session,
-    Effect.tap(session.answerInvitation(response), (shouldOpen) =>
-      shouldOpen ? notices.showNotice(Labels.chat.joined(roomName), { open }) : Effect.void,
+    Effect.tap(session.answerInvitation(response), (needsNotice) =>
+      needsNotice ? notices.showNotice(Labels.chat.joined(roomName), { open }) : Effect.void,
     ),
     Labels.notDone.invitationAnswer,
     'Failed to respond to chatroom invitation',

@@ -41,7 +41,7 @@ test('keeps the data of the services only when the same user signs in again', ()
     const { userId, ccId } = yield* next('ann');
     const contacts = addressBook.contactList(ccId as Id as AddressBookId);
     const first = yield* contacts;
-    yield* loggedUser.update((user) => ({ ...user, user: userId })); // simulates the push message with Ann's profile
+    yield* loggedUser.update((user) => ({ ...user, user: userId })); // the main screen does this when it opens
     yield* next('Ann');
     expect(yield* contacts).toBe(first);
     yield* next('jana');
@@ -80,12 +80,12 @@ test('deletes picked and downloaded files on logging out, but not those that ano
       `${Files.cacheDirectory}/WebView/page`,
       `${Files.documentsDirectory}/avatars/eva.png`,
     ];
-    const fromBefore = `${Files.documentsDirectory}/task-attachments/report.pdf`;
-    for (const path of [...gone, fromBefore, ...left]) yield* Files.writeText(path, '');
+    const fromOldRelease = `${Files.documentsDirectory}/task-attachments/report.pdf`;
+    for (const path of [...gone, fromOldRelease, ...left]) yield* Files.writeText(path, '');
     localStorage.setItem('writing/petr', JSON.stringify({ outgoingFiles: [{ uri: `file://${waiting}/file` }] }));
     yield* forgetUser(runtime);
     const isThere = (paths: readonly string[]) => Effect.forEach(paths, Files.exists);
-    expect(yield* isThere([...gone, fromBefore])).toEqual([false, false, false, false]);
+    expect(yield* isThere([...gone, fromOldRelease])).toEqual([false, false, false, false]);
     expect(yield* isThere(left)).toEqual([true, true, true]);
   }).pipe(Effect.scoped, Effect.runPromise));
 

@@ -13,7 +13,7 @@ import type { ShownConversation } from './conversationRows';
 
 /**
  * A task's conversation, or undefined until it has been opened. Does not include the draft, so that typing does not
- * redraw the messages.
+ * render the messages again.
  */
 export const getConversationSource = (
   { messenger }: MobileRuntime,

@@ -60,7 +60,7 @@ const conversation = (
   ...{ display: { groups, newer: morePages, older: morePages }, pending: [], tasks: new Map(), closed: false },
   ...changes,
 });
-const copy = (at: CommunicationMessageId, changes: Partial<PendingMessage> = {}): PendingMessage => ({
+const makePending = (at: CommunicationMessageId, changes: Partial<PendingMessage> = {}): PendingMessage => ({
   ...{ id: at, content: { __tpe: 'ClientTextContent', content: 'Hi', isPrivate: false }, ...changes },
 });
 const refusal = { reason: 'Refused', message: '' } as const;
@@ -124,18 +124,18 @@ test('puts markers between days, and shows the full date of a pressed message', 
 });
 
 test.each<[string, readonly MessengerMessage[], Partial<ShownConversation>, readonly string[]]>([
-  ['never reached the service', [], { pending: [copy(m1, { refusal })] }, ['Remove,SendAgain']],
+  ['refused by the service', [], { pending: [makePending(m1, { refusal })] }, ['Remove,SendAgain']],
   ['could not be delivered', [makeOutgoing(m1, me, { state: notSent })], {}, ['SendAgain']],
   [
     'could not be delivered, but was sent again',
     [makeOutgoing(m1, me, { state: notSent })],
-    { pending: [copy(m2)] },
+    { pending: [makePending(m2)] },
     ['', 'Remove'],
   ],
   [
     'in a completed conversation',
     [makeOutgoing(m1, me, { state: notSent })],
-    { pending: [copy(m2, { refusal })], closed: true },
+    { pending: [makePending(m2, { refusal })], closed: true },
     ['', 'Remove'],
   ],
 ])('offers to remove or resend an unsent message: %s', (_, received, changes, expected) => {
@@ -144,12 +144,14 @@ test.each<[string, readonly MessengerMessage[], Partial<ShownConversation>, read
 });
 
 test('shows pending messages before the first page is loaded', () => {
-  expect(messages(conversationRows(conversation([], { groups: [], pending: [copy(m1)] }), options))).toHaveLength(1);
+  expect(
+    messages(conversationRows(conversation([], { groups: [], pending: [makePending(m1)] }), options)),
+  ).toHaveLength(1);
 });
 
 test("sorts a pending message that has arrived by the server's id, and puts the others at the end", () => {
-  const waiting = copy(id(0));
-  const given = conversation([makeOutgoing(m3, me)], { pending: [copy(m1, { serverId: m2 }), waiting] });
+  const waiting = makePending(id(0));
+  const given = conversation([makeOutgoing(m3, me)], { pending: [makePending(m1, { serverId: m2 }), waiting] });
   expect(messages(conversationRows(given, options)).map((message) => message.id)).toEqual([m2, m3, waiting.id]);
 });
 

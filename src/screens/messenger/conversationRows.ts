@@ -82,7 +82,7 @@ const makeMessageRow = (
   };
 };
 
-/** How many messages the preview contains at most: more do not fit on any screen. */
+/** How many messages the preview contains at most: more do not fit on the screen of a phone. */
 const maxPreviewMessages = 15;
 
 /** The newest messages, for the preview of a task. They ignore presses, because the whole preview is a button. */

@@ -35,7 +35,7 @@ interface SettingsChanged {
   readonly __tpe: 'SettingsChanged';
   readonly calls: Partial<UserCallSetting>;
 }
-/** The app failed to ask Android for an exemption from battery optimizations. */
+/** The app failed to request an exemption from battery optimizations, or to check whether it was granted. */
 interface PhoneFailed {
   readonly __tpe: 'PhoneFailed';
   readonly failure: Error;

@@ -33,7 +33,7 @@ type TeamScreenEvent =
   | { readonly __tpe: 'ShowEverybody' }
   | { readonly __tpe: 'ClearSkills' };
 
-/** The colleagues, with buttons to filter them, to invite new ones and to call somebody. */
+/** The colleagues, with buttons to filter them, to invite new ones and to call a contact. */
 const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   displayName: 'TeamScreen',
   render: ({ props, navigator, send }) => {

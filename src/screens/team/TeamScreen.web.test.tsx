@@ -80,7 +80,7 @@ test('lists all colleagues as unavailable when nobody is in any state', async ()
   await expect.element(page.getByRole('button', { name: 'Ann Baker 1002' })).toBeVisible();
 });
 
-test('redraws only one of 1,000 rows when one colleague changes, and opens the chat of a pressed row', async () => {
+test('renders only one of 1,000 rows again when a colleague changes, and opens the chat of a pressed row', async () => {
   const draws = vi.spyOn(UserListItem.prototype, 'render');
   const drawn = () => draws.mock.contexts.map((row) => (row as unknown as { props: UserListItem }).props.userId);
   const { openedRoutes, states } = show(1000, 'User');

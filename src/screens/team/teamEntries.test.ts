@@ -63,7 +63,7 @@ test.each<[string, readonly string[], Partial<Team['filter']>?, typeof states?]>
     ['Available 2', 'Eva Šimková', 'Ann simkova'],
     { searchText: 'Sim ko' },
   ],
-  ['only names that contain the text as typed, if there are any', ['Busy 1', 'Jan Čermák'], { searchText: 'a k' }],
+  ['only names that contain the typed letters in a row, if any', ['Busy 1', 'Jan Čermák'], { searchText: 'a k' }],
   ['a colleague found by last name and first name', ['Available 1', 'Eva Šimková'], { searchText: 'šimková eva ' }],
   ['a match that spans first and last name', ['Available 1', 'Ann simkova'], { searchText: 'nnš' }],
   ["nobody for the signed-in user's own name", [], { searchText: 'myself' }],

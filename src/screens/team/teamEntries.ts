@@ -11,7 +11,7 @@ import type { TeamScreenFilter } from '../../session/team/TeamScreenFilter';
 import { type UserListGroup, userListGroups } from '../../ui/labels/UserListGroup';
 import type { UserListItem } from './UserListItem';
 
-/** The users of the company, with all that the team list needs to filter and show them. */
+/** Everything that the team list depends on, except the users' states. */
 export interface Team {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly filter: TeamScreenFilter;

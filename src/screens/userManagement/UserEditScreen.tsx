@@ -32,7 +32,7 @@ import { restrictToManagers } from './restrictToManagers';
 import { type InvitedUsers, invitationProblemText, sendInvitation } from './sendInvitation';
 
 interface UserEditScreen {
-  /** Undefined if the user has left the company, or while the users are still loading after a restart of the app. */
+  /** Undefined if the user was removed, or while the users are still loading after a restart of the app. */
   readonly user?: UserInfo;
   /** False for invited users who have not joined yet. */
   readonly active: boolean;
@@ -45,7 +45,7 @@ type UserEditEvent =
   | { readonly __tpe: 'InviteCancelled' };
 
 interface EditState {
-  /** The profile as it was when the screen opened. The form still shows it if the user leaves the company meanwhile. */
+  /** The profile as it was when the screen opened. The form still shows it if the user is removed meanwhile. */
   readonly initialUser: UserInfo | undefined;
   /** Whether the last name has the focus. The "next" key moves the focus there from the first name. */
   readonly lastNameFocused: boolean;

@@ -54,7 +54,7 @@ const setUp = (...addresses: readonly string[]) => {
   return { sent, close, form, arrive, press };
 };
 
-test('does not invite anybody twice after lost responses', async () => {
+test('after lost responses, resends only the invitations that have not arrived, with the same ids', async () => {
   const { sent, close, form, arrive, press } = setUp('ann@example.com', 'petr@example.com', 'half@');
   await press();
   const [ann, petr] = sent;

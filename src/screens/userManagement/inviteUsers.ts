@@ -12,7 +12,7 @@ import { type InvitedUsers, invitationProblemText, sendInvitation } from './send
 export const updateInvitationForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
   state.part('invitationForm').update(by);
 
-/** Sends an invitation to each valid address in the form. Closes the form if no invalid or failed address remains. */
+/** Sends an invitation to each valid address in the form. Closes the form if no address remains in it. */
 export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
   Effect.gen(function* () {
     const { state, runtime, notices } = session;

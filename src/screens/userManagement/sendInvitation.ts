@@ -11,7 +11,7 @@ import { Labels } from '../../ui/labels/Labels';
 /** The invited users, each with the time of the last invitation. */
 export type InvitedUsers = UserAuxTeamState['invitedUsers'];
 
-const failed = 'Failed to create the user';
+const failureMessage = 'Failed to create the user';
 
 /**
  * Sends or resends an invitation. Resolves with the problem, if any. If the response is lost, `isSent` checks the
@@ -29,11 +29,11 @@ export const sendInvitation = (
     {
       onSuccess: (answer) => {
         if (!answer || answer.__tpe === 'UserCreatedSuccessfully') return undefined;
-        Logger.error(failed);
+        Logger.error(failureMessage);
         return answer.__tpe === 'UserNameConflict' ? 'UserNameConflict' : 'Forbidden';
       },
       onFailure: (failure) => {
-        Logger.error(failed, failure);
+        Logger.error(failureMessage, failure);
         return failure.reason;
       },
     },

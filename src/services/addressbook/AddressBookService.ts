@@ -251,7 +251,10 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const data = contact.now();
         return (data && toUnsavedInput(abId, data)) ?? [];
       }),
-    /** Reopens contacts with unsent notes and unsaved edits that were stored before a restart or by a closed window. */
+    /**
+     * Reopens contacts with the unsent notes and unsaved edits that were stored on the device. If a contact is already
+     * open, only adds its pending notes.
+     */
     restoreUnsavedInput: (written: readonly UnsavedContactInput[]) =>
       Effect.forEach(
         written,
@@ -272,8 +275,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
       Effect.map(openContact(abId, contactId), (service) => service?.contactOps),
     /**
-     * Call this when a contact's screen closes. The contact stays open if it has unsent input, or if it is in `contactsOnScreen`,
-     * which lists the contacts on other screens.
+     * Call this when a contact's screen closes. The contact stays open if it `hasUnsentInput`, or if it is in
+     * `contactsOnScreen`, which lists the contacts on other screens.
      */
     closeContact: (abId: AddressBookId, contactId: ContactId, contactsOnScreen: readonly ContactId[] = []) =>
       Effect.gen(function* () {
@@ -297,14 +300,14 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* openLoaded(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;
       }),
-    /** Call this when the form of a new contact closes, whether the contact was created or not. */
+    /** Call this after a new contact was created, and when its form closes, unless the contact is being saved. */
     discardNewContact: (abId: AddressBookId, newId: ContactId) => openItems.close(contactKey(abId, newId)),
     /** Whether the edit of a contact is being saved right now. */
     isSaving: (abId: AddressBookId, contactId: ContactId) =>
       openItems.get(contactKey(abId, contactId))?.contact.now()?.editState?.progress?.__tpe === 'InProgress',
     /**
-     * Creates a new contact on the server and opens it. Returns its id, or undefined if the form is invalid. The form
-     * itself stays open, so that it can show a failure. Close the form with `discardNewContact`.
+     * Creates a new contact on the server and opens it. Returns its id, or undefined if the form is invalid or already
+     * being saved. The form itself stays open, so that it can show a failure. Close the form with `discardNewContact`.
      */
     createContact: (abId: AddressBookId, newId: ContactId) =>
       Effect.gen(function* () {
@@ -330,7 +333,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }),
     /**
      * Loads contacts in the order of `ids`. If a contact was merged into another one, returns that other contact with
-     * the requested id. Omits contacts that are unknown or forbidden. Fails only if a retry may succeed.
+     * the requested id. Omits contacts that are deactivated, unknown or forbidden. Fails only if a retry may succeed.
      */
     getContacts: (abId: AddressBookId, ids: Iterable<ContactId>) =>
       Effect.gen(function* () {

@@ -133,23 +133,25 @@ test('receives changes of a reopened contact even if the server is slow to handl
     Effect.gen(function* () {
       const { ann, jana, id, open, openAll, dataOn } = yield* setUp;
       const [, { contactOps: janas }] = yield* openAll;
-      const told = ann.getRequests(/monitor\/$/);
-      const untilTold = (times: number) =>
-        Effect.repeat(Effect.andThen(TestClock.adjust('1 second'), told), { until: ({ length }) => length >= times });
+      const subscriptionRequests = ann.getRequests(/monitor\/$/);
+      const untilRequestCount = (times: number) =>
+        Effect.repeat(Effect.andThen(TestClock.adjust('1 second'), subscriptionRequests), {
+          until: ({ length }) => length >= times,
+        });
       yield* ann.simulateFault({ path: '/contact/stream/.*/monitor/$', fault: 'slow' });
       yield* ann.addressBook.closeContact(ccId, id);
-      yield* until(async () => expect(await Effect.runPromise(told)).toHaveLength(2));
+      yield* until(async () => expect(await Effect.runPromise(subscriptionRequests)).toHaveLength(2));
       // Ann's app receives a message, which shows that the connection is alive. Otherwise the app would reconnect.
       const room = { __tpe: 'UserPrivateRoom', from: jana.session.userId, to: ann.session.userId } as const;
       yield* jana.session.chats.sendContent(room, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
       yield* until(() => expect(ann.session.state.now().messaging.privateUnread.has(jana.session.userId)).toBe(true));
-      yield* untilTold(3); // the app has given up on the slow request and retries it
+      yield* untilRequestCount(3); // the app has given up on the slow request and retries it
       yield* open(ann);
-      yield* untilTold(4);
+      yield* untilRequestCount(4);
       yield* ann.release;
       yield* until(() => expect(dataOn(ann)).toBeDefined());
       const { connectionId } = ann.session.state.now();
-      yield* untilTold(5);
+      yield* untilRequestCount(5);
       yield* type(janas, { street: 'Dlouhá 7' });
       yield* janas.saveEdit;
       yield* until(() => expect(dataOn(ann).contact.address?.street).toBe('Dlouhá 7'));

@@ -36,7 +36,7 @@ const LegacyNotes = record('FormerNotes', {
   draft: optional(record('NoteDraft', { text })),
   edits,
 });
-/** The draft, the unsent notes and the unsaved edits of a contact, as stored on the device. */
+/** The draft, the unsent notes and the unsaved edits of notes on a contact, as stored on the device. */
 export const UnsentNotes = withLegacyFormat(
   record('WrittenNotes', { ...unsentMessageFields(NoteContent), edits }),
   LegacyNotes,

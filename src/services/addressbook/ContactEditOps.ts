@@ -60,7 +60,7 @@ const makeSequenceOps = <A extends { readonly tpe: unknown }>(
 
 /**
  * After a failed save, the app checks whether the contact was saved after all. If this check fails too, returns the
- * failure to show. Only `saveFailureReason`, the reason why the save failed, tells whether something may have been saved.
+ * failure to show. Only the reason why the save failed tells whether something may have been saved.
  */
 const toSaveFailure =
   (saveFailureReason: FailureReason) =>

@@ -48,12 +48,12 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
           .filter((service) => service.abId === abId)
           .map((service) => [service, service.getCurrentId(), service.contact.now()?.contact] as const);
         const ids = [...new Set(before.map(([, id]) => id))];
-        const active = yield* orIfNotFound(routing.getContacts(abId, 'Merged', ids), []);
-        const others = ids.filter((id) => !active.some((contact) => contact.id === id));
+        const activeOrMerged = yield* orIfNotFound(routing.getContacts(abId, 'Merged', ids), []);
+        const others = ids.filter((id) => !activeOrMerged.some((contact) => contact.id === id));
         const deactivated = yield* Effect.forEach(others, (id) =>
           orIfNotFound(routing.getContact(id, abId, 'Deactivated'), undefined),
         );
-        const found = [...active, ...deactivated.filter((contact) => contact !== undefined)];
+        const found = [...activeOrMerged, ...deactivated.filter((contact) => contact !== undefined)];
         const changedMeanwhile = before.filter(
           ([{ contact }, , contactAtRequest]) => contact.now()?.contact !== contactAtRequest,
         );

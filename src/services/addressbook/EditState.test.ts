@@ -151,7 +151,7 @@ test('does not count the type of an otherwise empty new contact as a change', ()
 });
 
 test.each([
-  { title: 'a nameless contact without a phone number', state: blank, canSave: false },
+  { title: 'a nameless contact without a phone number or an e-mail', state: blank, canSave: false },
   { title: 'a nameless contact with a phone number', state: EditState.asAnonymous(edit, true), canSave: true },
   { title: 'a person without a name', state: EditState.asPerson({ ...edit, nameText: ' ' }), canSave: false },
   { title: 'a group with a name', state: EditState.asGroup(edit), canSave: true },

@@ -38,7 +38,7 @@ export const EditedContact = record('EditedContact', {
 /** An attempt to create a contact that may have succeeded although its response was lost. */
 export const CreationAttempt = record('Creation', {
   sent: EditedContact,
-  /** When the first request was sent, in server time (Unix ms). A matching contact created later may be this one. */
+  /** The earliest server time (Unix ms) at which the contact can have been created. Older contacts are not this one. */
   at: instant,
   /** The device time after which the request can no longer reach the server, in Unix milliseconds. */
   mayArriveUntil: withDefault(instant, 0),
@@ -71,7 +71,7 @@ export const fromContact = (contact: Contact, isNew: boolean): EditState => ({
   invalidEmails: new Set(),
 });
 
-/** Whether the user has changed an entry. Other entries are neither validated nor normalized. */
+/** Whether the user has added an entry or changed its text. Other entries are neither validated nor normalized. */
 const isEntryEdited = <A>(sequence: OrderedSequence<A>, entry: Sequence.Entry<A>, text: (value: A) => string) => {
   const before = Sequence.valueBefore(sequence, entry);
   return before === undefined || text(before) !== text(entry.value);
@@ -180,7 +180,7 @@ export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: Edi
 const correctAnonymousType = ({ tpe, phoneNumbers, emails }: Contact): ContactType =>
   tpe.__tpe === 'Anonymous' && (tpe.phone ? phoneNumbers : emails).length === 0 ? { ...tpe, phone: !tpe.phone } : tpe;
 
-/** The form with names, phone numbers, e-mails and address in the format that the server expects. */
+/** The form with phone numbers, e-mails and address in the format that the server expects. */
 export const normalizeEdit = (edit: EditState, region: RegionCode): EditState => {
   const normalizeEntries = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, change: (value: A) => A) => ({
     ...sequence,
@@ -198,9 +198,9 @@ export const normalizeEdit = (edit: EditState, region: RegionCode): EditState =>
 };
 
 /**
- * Applies the user's changes to `current`, a record that a colleague may have changed. The user's changes are the
- * differences between `before` and `edited`. If the user or the colleague has changed the `__tpe`, the records have
- * different fields, so `edited` replaces `current` entirely.
+ * Applies the user's changes, the differences between `before` and `edited`, to `current`, a record that a colleague
+ * may have changed. Returns `current` if the user has changed nothing. Otherwise, if the user or the colleague has
+ * changed the `__tpe`, the records have different fields, so `edited` replaces `current` entirely.
  */
 const mergeRecord = <A extends object>(before: A, edited: A, current: A): A => {
   if (isDeepEqual(before, edited)) return current;
@@ -310,7 +310,7 @@ export const rebaseEdit = (edit: EditState, contact: Contact): EditState => {
   });
 };
 
-/** An edit with the changes that the user has made while `sent` was being saved. Undefined if there are none. */
+/** An edit with the changes that the user has made since `sent` was sent to the server. Undefined if there are none. */
 export const toRemainingEdit = (edit: EditState, sent: EditState, contact: Contact): EditState | undefined => {
   if (isDeepEqual(edit, sent)) return undefined;
   const remainingEdit = change(edit, {

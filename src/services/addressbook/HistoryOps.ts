@@ -93,7 +93,7 @@ export const makeHistoryOps = ({ history, abId, getCurrentId, routing }: Options
       Effect.gen(function* () {
         const page = yield* routing.contactUpdateHistory(getCurrentId(), abId, query);
         const entries = page.result.filter(isRelevantEntry);
-        // A company has one entry for each added member, so the names for all these entries are loaded in one request.
+        // An organisation may have many entries about members, so all names for them are loaded in one request.
         const relatedIds = entries.flatMap(([, what]) =>
           'R' in what && what.R.__tpe === 'UpdateContactRelation' ? [...what.R.remove, ...what.R.add] : [],
         );

@@ -18,8 +18,8 @@ import { defineOperation, type Operations } from './operation';
 const clientStamp = Date.now();
 
 /**
- * Adds the workspace, if there is one, to the start of a path. The service finds a workspace's tasks only under such
- * paths. The returned function takes the workspace id as its first argument.
+ * Makes a path start with the workspace that the request is about, if there is one. The returned function takes the
+ * workspace id as its first argument.
  */
 const withWorkspacePrefix =
   <P extends readonly unknown[]>(path: (...args: P) => string) =>

@@ -98,7 +98,7 @@ test.each<[string, Parameters<typeof outcomeOf>[0]]>([
   ['an aux state', ({ user }) => user.setAux(undefined, eva)],
   ['a workspace', ({ user }) => user.setWorkspace(eva, taskId)],
   ['an edit of a task', ({ task }) => task.editTask(undefined, taskId, [])],
-  ['a joining of calls', ({ call }) => call.join(taskId, eva)],
+  ['a request to join calls', ({ call }) => call.join(taskId, eva)],
 ])('does not resend %s, since that could undo newer changes', async (_, operation) => {
   expect(await outcomeOf(operation, ['lost', 204])).toEqual(['Unanswered', 1]);
 });

@@ -104,7 +104,7 @@ export const defineOperation = <M extends HttpRequest['method'], P extends reado
           const prefix = decodersByStatus ? 'HttpRequest failed' : 'HttpService failed to perform request due to';
           const reason = toFailureReason(result.failure);
           const failure = {
-            // A GET request changes nothing, so it does not matter whether the request has arrived.
+            // A GET request can safely be repeated, so it does not matter whether the request has arrived.
             reason: method === 'GET' && reason === 'Unanswered' ? 'NotArrived' : reason,
             message: `${prefix}: ${result.failure}`,
           };

@@ -27,12 +27,12 @@ const picture = {
 test.each([
   ['breaks off, with ever longer pauses, and shows it as stuck', 5, [0, 5, 15, 35, 75], { isStuck: true }],
   ['finds no connection, with pauses of up to 30 seconds', 0, [0, 5, 15, 35, 65], {}],
-])('retries an upload that %s', async (_, gone, tries, shown) => {
+])('retries an upload that %s', async (_, sentBytes, tries, shown) => {
   const triedAt: number[] = [];
   vi.mocked(FileTransfer.upload).mockImplementation(({ onProgress }) =>
     Effect.flatMap(Clock.currentTimeMillis, (now) => {
       triedAt.push(now / 1000);
-      if (gone > 0) onProgress?.(gone, 9);
+      if (sentBytes > 0) onProgress?.(sentBytes, 9);
       return Effect.fail(new ExchangeFailure('network', 'lost'));
     }),
   );

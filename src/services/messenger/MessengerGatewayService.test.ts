@@ -340,7 +340,7 @@ test('resends a text of a closed window only if it has not arrived within a minu
   vi.useRealTimers();
 });
 
-test('does not mistake an earlier equal message for a text, even if it was not loaded before closing', async () => {
+test('does not mistake an earlier equal message for a pending one, even if not loaded before closing', async () => {
   const app = setUp();
   const ops = await app.open();
   const sendHello = Effect.andThen(ops.setInput('Hello'), ops.send);
@@ -477,7 +477,7 @@ test.each([
   expect(app.asked('sendMessage')).toEqual([]);
 });
 
-test('resends a message that the messenger refused as a new one, but no delivered message', async () => {
+test('resends a message as a new one if the messenger has refused it, but not if it was delivered', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);

@@ -29,7 +29,7 @@ test('groups messages by task, sorts them by id and removes duplicates', () => {
   ]);
 });
 
-test('does not replace a message by the older version of a history page', () => {
+test('does not replace a message with an older version from a history page', () => {
   const conversation = mergeNewerMessages(emptyConversation(false), task(1), [message(1, task(1), 'new')]);
   const texts = (state: typeof conversation) =>
     MessengerStateSyntax.messagesOf(state, task(1)).map((m) => m.messageText);

@@ -5,7 +5,7 @@ import { Effect, Scope } from '../../effect';
 import { makeRetryQueue } from './RetryQueue';
 
 test.each<[FailureReason, string, most: number]>([
-  ['Broken', 'ever more rarely', 154],
+  ['Broken', 'with long pauses', 154],
   ['Forbidden', 'only on demand', 0],
 ])('a request that always fails with %s is retried %s', (reason, _, most) =>
   Effect.gen(function* () {

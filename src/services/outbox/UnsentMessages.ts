@@ -21,7 +21,7 @@ export interface OutgoingMessage<C = Content> {
   readonly mayArriveUntil?: number;
   /** Only for messages to customers: ids of messages on the server that are not this one, even if the text is equal. */
   readonly others?: readonly Id[];
-  /** Why the server has refused the message. */
+  /** Why the message could not be sent, for example because the server refused it. */
   readonly refusal?: RequestFailure;
   /** The server has accepted the message. */
   readonly isAccepted?: true;

@@ -6,7 +6,7 @@ import type { FileId } from '../../messages/shared/Ids';
 import { noUnsentMessages, type OutgoingMessage, type UnsentMessages } from './UnsentMessages';
 import * as Syntax from './UnsentMessagesSyntax';
 
-/** An id created at the given second. As strings, these ids sort in reverse order. */
+/** An id whose timestamp grows with `second`. As strings, these ids sort in reverse order. */
 const idAt = (second: number) =>
   `${String(99 - second).padStart(8, '0')}-${String(second).padStart(4, '0')}-1000-8000-000000000000` as Id;
 const textOf = (content: string): ClientMessageContent => ({ __tpe: 'ClientTextContent', content, isPrivate: false });
@@ -30,7 +30,7 @@ const takesBack =
   (...seconds: readonly number[]): Step =>
   (written) =>
     seconds.reduce((all, second) => Syntax.withdrawMessage(all, idAt(second)), written);
-const isTaken =
+const isAccepted =
   (second: number): Step =>
   (written) =>
     Syntax.markAccepted(written, idAt(second));
@@ -75,7 +75,7 @@ test.each<[string, readonly Step[], string]>([
     [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2), sends(3, 'One\nTwo\nThree\nFour')],
     '1 One, 2 Two, 3 Three\nFour | ',
   ],
-  ['does not return once the server has accepted it', [sends(1, 'One'), isTaken(1), takesBack(1)], '1 One | '],
+  ['does not return once the server has accepted it', [sends(1, 'One'), isAccepted(1), takesBack(1)], '1 One | '],
   [
     'gets a new id if it is edited before it is sent again',
     [sends(1, 'One'), takesBack(1), sends(3, 'One!')],

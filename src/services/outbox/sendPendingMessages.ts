@@ -22,7 +22,7 @@ export interface Outbox<K, W extends UnsentMessages> {
   readonly confirmSentMessages: (key: K, message: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** The log message for a failed attempt to send. */
   readonly failureMessage?: string;
-  /** What to do with a message that the server has refused. `applyRefusal` by default. */
+  /** What to do with a message that could not be sent. `applyRefusal` by default. */
   readonly onRefusal?: typeof UnsentMessagesSyntax.applyRefusal;
 }
 

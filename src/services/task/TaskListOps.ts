@@ -37,7 +37,7 @@ const [firstPageWaitMs, nextPageWaitMs] = [500, 3000];
 /** Loads a list of tasks page by page, and subscribes to changes of the loaded tasks. */
 export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
   const { list, getCurrentQuery, queryTasks, monitorTask } = options;
-  /** Completes when the subscription to changes is active, or after a timeout. */
+  /** Completes when the request to subscribe to changes has ended, or after a timeout. */
   let untilSubscribed: Effect.Effect<void> = Effect.void;
   /** Whether a page was requested before the subscription was active, so that changes may have been missed. */
   let mayHaveMissedChanges = false;

@@ -22,7 +22,7 @@ export interface UserStateData {
   readonly hasAllStates: boolean;
   /**
    * The entries for lists of users, computed from the other fields. They are stored, so that a change to one user keeps
-   * the entries of all other users identical and React does not redraw them.
+   * the entries of all other users identical and React does not render them again.
    */
   readonly stateInfos: HashMap.HashMap<UserId, UserStateInfo>;
   readonly overriddenSkills: ReadonlyMap<UserId, ReadonlySet<SkillId>>;

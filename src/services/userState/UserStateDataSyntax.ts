@@ -107,7 +107,7 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
 };
 
 interface StateChoices {
-  /** Undefined if the user is in no state. */
+  /** Undefined if the user is in no state, or in one that the company's configuration does not contain. */
   readonly current: UserStateInfo | undefined;
   readonly choices: readonly UserStateInfo[];
 }

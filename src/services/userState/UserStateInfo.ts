@@ -7,7 +7,7 @@ interface StateInfoFields {
   readonly name: string;
   readonly iconSetId: number;
   readonly skills: ReadonlySet<SkillId>;
-  /** In milliseconds: the time left if the state has a limit (negative once exceeded), otherwise the time spent. */
+  /** In milliseconds: the time left if a limit applies (negative once exceeded), otherwise the time spent. */
   readonly duration: number;
   /** Skills that were set for this user and replace `skills`. */
   readonly overriddenSkills?: ReadonlySet<SkillId>;

@@ -17,7 +17,7 @@ export const placeholderLeg: CallLegId = {
 };
 
 export interface CallingState {
-  /** The most recently changed call comes first. */
+  /** The most recently dialled or reported call comes first. */
   readonly calls: readonly ActiveCall[];
   readonly microphoneOn: boolean;
   readonly speakerOn: boolean;

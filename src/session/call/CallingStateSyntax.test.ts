@@ -23,7 +23,7 @@ const dialling = [withEva, withAnna].reduce(
   initialCallingState,
 );
 
-test('assigns the right session to each call when two parties are dialled at once', () => {
+test('assigns a session to the right call when two parties are dialled at once', () => {
   const named = Syntax.assignCallSession(dialling, eva, leg('s1'));
   expect(shown(named)).toEqual([
     ['anna', placeholderLeg.sessionId, 1],
@@ -64,6 +64,7 @@ test('does not restore a call that ended before the service responded', () => {
   const told = Syntax.storeCall(dialling, { info: withEva, since: 5, leg: leg('s1') });
   const ended = Syntax.withoutCall(told, leg('s1'));
   expect(Syntax.assignCallSession(ended, eva, leg('s1'))).toBe(ended);
+  // A call from Eva does not replace the placeholder of the call to Eva.
   const calledByEva = { info: { ...withEva, outgoing: false }, since: 5, leg: leg('s2') };
   expect(Syntax.storeCall(dialling, calledByEva).calls).toHaveLength(3);
 });
@@ -85,6 +86,6 @@ test.each([
   [{ ringing: 3 }, 97_000],
   [{ ringing: 3, connected: 60 }, 40_000],
   [{ ringing: 3, connected: 60, held: 5 }, 95_000],
-])('returns when the last phase of a call with %j began', (info, began) => {
+])('returns when the current phase of a call with %j began', (info, began) => {
   expect(Syntax.phaseStartOf({ info: info as FullCallInfo, since: 100_000 })).toBe(began);
 });

@@ -36,7 +36,7 @@ export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
 export const hasNewCall = (now: CallingState, before: CallingState): boolean =>
   shownCalls(now).some(({ leg }) => !findCall(before, leg));
 
-/** When the call last began to ring, was answered or was put on hold, in Unix milliseconds. */
+/** When the current phase of a call (ringing, connected or on hold) began, in Unix milliseconds. */
 export const phaseStartOf = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>
   since - (held ?? connected ?? ringing) * 1000;
 
@@ -46,7 +46,7 @@ const filterCalls = (state: CallingState, wanted: (call: ActiveCall) => boolean)
 export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =>
   filterCalls(state, (call) => !isDeepEqual(call.leg, leg));
 
-/** Sets the name of the other party, unless the phone has reported a name. */
+/** Sets the name of the other party, unless the call already has a name. */
 const addPartyName = (call: ActiveCall, otherPartyName: string): ActiveCall =>
   call.info.otherPartyName ? call : { ...call, info: { ...call.info, otherPartyName } };
 
@@ -74,7 +74,7 @@ export const storeCall = (state: CallingState, call: ActiveCall): CallingState =
   return change(state, { calls: [stored, ...others.calls] });
 };
 
-/** Sets a contact's name in all calls with that contact, unless the phone has reported a name. */
+/** Sets a contact's name in all calls with that contact that have no name yet. */
 export const setContactName = (state: CallingState, contactId: ContactId, otherPartyName: string): CallingState =>
   change(state, {
     calls: state.calls.map((call) =>

@@ -27,7 +27,7 @@ const { hasNativeCallScreen, fallbackCallTracker } = ActivityManager;
 const releaseDelay = '1 second';
 /** How long the server may take after a reconnect to push all ongoing calls. */
 const activeCallsTimeout = '3 seconds';
-/** How long signing out may wait for a call to be released. */
+/** How long `endAll` waits for the server to release a call. */
 const releaseTimeout = '2 seconds';
 
 /** Dials, shows, transfers and ends the user's calls. */
@@ -97,7 +97,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     );
   };
   const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
-  /** Resolves with true once the call was transferred, or with false if the other party has hung up meanwhile. */
+  /** Resolves with true once the call was transferred, or with false if the call has ended before that. */
   const requestTransfer = (
     sessionId: CallSessionId,
     request: Effect.Effect<void, RequestFailure>,
@@ -120,7 +120,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
 
   const hangUpHere = (leg: CallLegId) =>
     Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), removeCall(leg));
-  /** Ends a call on the server. Fails if the request fails, so that the call stays on screen and the user can retry. */
+  /** Ends a call on the server. If that fails, the call stays on screen, so that the user can retry. */
   const releaseCall = (leg: CallLegId) =>
     Effect.catch(
       confirmByPush(
@@ -202,8 +202,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     removeCall,
     hangUp: (leg: CallLegId) => Effect.andThen(fallbackCallTracker ? releaseCall(leg) : Effect.void, hangUpHere(leg)),
     /**
-     * Ends all calls when the user logs out, so that the next user does not see them. Calls that the user started on
-     * another device continue there.
+     * Ends all calls when the user logs out or a different user signs in, so that the next user does not see them.
+     * Calls that the user started on another device continue there.
      */
     endAll: Effect.suspend(() =>
       Effect.forEach(

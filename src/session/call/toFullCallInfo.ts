@@ -11,9 +11,9 @@ export type CallPush = Member<typeof ActiveCallState, 'ActiveCallInfo'>;
 /** The fields of a call that describe its other party. */
 const otherParty = (party: CallEndPoint, abId: AddressBookId, name: string | undefined): Partial<FullCallInfo> => {
   const isContact = party.__tpe === 'ContactEndPoint';
-  const behind = isContact ? party.numberOrUser : undefined;
-  const number = behind && 'L' in behind && behind.L;
-  const userId = party.__tpe === 'UserEndPoint' ? party.userId : behind && 'R' in behind && behind.R;
+  const numberOrUser = isContact ? party.numberOrUser : undefined;
+  const number = numberOrUser && 'L' in numberOrUser && numberOrUser.L;
+  const userId = party.__tpe === 'UserEndPoint' ? party.userId : numberOrUser && 'R' in numberOrUser && numberOrUser.R;
   return {
     ...(name && { otherPartyName: name }),
     ...(isContact && { otherPartyContactId: [abId, party.contactId] as const }),
@@ -58,7 +58,7 @@ export const toFullCallInfo = (
     ...(connected !== undefined && { connected }),
     ...(held !== undefined && { held }),
     ...otherParty(push.otherParty, addressBook.addressBookId, nameOf(push.otherParty)),
-    // Set only if the user has transferred the call here, not remotely. Empty if the new party's name is unknown.
+    // Set only if the user, not the other party, has transferred the call. Empty if the new party's name is unknown.
     ...(push.transferredTo && !push.remoteTransfer && { transferredTo: nameOf(push.transferredTo) ?? '' }),
     ...(transferredFrom && { transferredFrom }),
     skills: new Set([...push.skills].flatMap((id) => configuration.skills.get(id) ?? [])),

@@ -120,7 +120,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         messages.update((messaging) => MessagingStateSyntax.openChat(messaging, room, userId)),
         load(room),
       ),
-    /** Reloads the chats on screen after a reconnect, since push messages may have been missed. */
+    /** After a reconnect, reloads the chats whose screens are open, since push messages may have been missed. */
     reload: Effect.suspend(() => {
       const { messaging, navigationState } = state.now();
       return Effect.forEach(messaging.chats, ([id, { room }]) =>
@@ -145,10 +145,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         ),
       ),
     change: changeChat,
-    /**
-     * Tells the others in the chat that the user is typing. Does nothing while the app is offline, because the service
-     * only shows connected users as typing.
-     */
+    /** Tells the others in the chat that the user is typing. Does nothing while the app is disconnected. */
     reportTyping: (room: RoomId) =>
       Effect.suspend(() => {
         const id = RoomIdSyntax.toChatId(room, userId);

@@ -24,7 +24,7 @@ const twoInChat = Effect.gen(function* () {
       room,
       chat,
       write: (content: string) => session.chats.sendContent(room, text(content)),
-      /** Waits until these are the last messages of the chat and no message is pending. */
+      /** Waits until these are the last messages of the chat and no pending message is visible. */
       sees: (...expected: readonly string[]) =>
         until(() => {
           const { items, pending } = chat();

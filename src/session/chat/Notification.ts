@@ -6,7 +6,7 @@ import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 export interface RoomNotification {
   readonly __tpe: 'RoomNotification';
   readonly room: RoomId;
-  /** The message to show: in a private chat the newest unread message, in a group chat the oldest. */
+  /** The message to show: the newest message of `unread` in a private chat, the oldest in a group chat. */
   readonly message: ClientRoomMessage;
   /**
    * The unread messages that the app has received, oldest first. When the app connects, the server sends only the

@@ -42,7 +42,7 @@ export const makeAnswerInvitation = ({ runtime, state, untilOutcomeKnown }: Sess
         (now, before) => (accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now)),
       ).pipe(
         Effect.andThen(applyAnswer(answer)),
-        // The room no longer exists, so the invitation is removed.
+        // If the room no longer exists, removes the invitation.
         Effect.tapError(({ reason }) =>
           reason === 'Overtaken' ? applyAnswer({ ...answer, accepted: false }) : Effect.void,
         ),

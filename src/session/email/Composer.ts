@@ -22,7 +22,7 @@ export type Recipient = Type<typeof Recipient>;
 /** Recipients by kind, such as `Cc`. A kind without recipients has no entry. */
 const Recipients = map(DestinationType, array(Recipient));
 
-/** A request to send an e-mail that has got no response so far. The service may already have sent the e-mail. */
+/** A request to send an e-mail whose result is not known yet. The service may already have sent the e-mail. */
 const Unanswered = record('Unanswered', {
   request: MailSendRequest,
   /** The user's earlier e-mails in the task. A new one with the same text proves that this e-mail was sent. */
@@ -37,11 +37,14 @@ const Unanswered = record('Unanswered', {
 /** The progress of sending an e-mail. */
 const Delivery = taggedUnion('Delivery', {
   Sending: { unanswered: optional(Unanswered) },
-  /** The response was lost. The app is checking whether the e-mail was sent, and must not resend it meanwhile. */
+  /**
+   * The request failed, but the e-mail may have been sent, for example because only the response was lost. The app is
+   * checking this, and must not resend the e-mail meanwhile.
+   */
   Looking: { unanswered: Unanswered },
   /**
-   * The response was lost, so the e-mail may or may not have been sent. `notFound` is set if the app has looked for the
-   * e-mail in its task, but has not found it.
+   * The app does not know whether the e-mail was sent. `notFound` is true if the app has looked for the e-mail in its
+   * task, but has not found it.
    */
   Doubtful: { unanswered: Unanswered, notFound: optional(boolean) },
   Sent: {},

@@ -15,7 +15,7 @@ export interface OpenEmail {
 export interface EmailState {
   /** The e-mails that are open for reading, being replied to or being forwarded. */
   readonly displayed: ReadonlyMap<CommunicationMessageId, OpenEmail>;
-  /** The open composers. The topmost one comes last. */
+  /** The open composers, and closed ones that are being sent or could not be sent. The topmost one comes last. */
   readonly composers: ReadonlyMap<ComposerId, Composer>;
 }
 export const initialEmailState: EmailState = { displayed: new Map(), composers: new Map() };

@@ -24,14 +24,14 @@ export const removeComposer = (state: EmailState, id: ComposerId): EmailState =>
 /** The topmost composer. Open pickers belong to it. */
 export const topComposer = ({ composers }: EmailState): Composer | undefined => [...composers.values()].at(-1);
 
-/** Changes a composer, by default the topmost. Does nothing if the composer was closed. */
+/** Changes a composer, by default the topmost. Does nothing if the composer no longer exists. */
 export const changeComposer = (
   state: EmailState,
   by: (composer: Composer) => Composer,
   id = [...state.composers.keys()].at(-1),
 ): EmailState => changeField(state, 'composers', (composers) => changeEntry(composers, id, by));
 
-/** Whether closing the composer would lose what the user has written. */
+/** Whether the composer contains changes that are not sent yet. */
 export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
   delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !isDeepEqual({ subject, recipients }, { ...begun }));
 

@@ -57,7 +57,10 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       yield* Effect.all([...tasks, contacts], { concurrency: 'unbounded', discard: true });
     }),
   );
-  /** Loads the tasks and contacts that notifications are about. Until they arrive, the feed is shown without them. */
+  /**
+   * Loads the tasks of notifications, and the contacts who caused the notifications. Until they arrive, the feed is
+   * shown without them. Skips reports on the progress of a call, unless `before` has notifications about the same task.
+   */
   const loadRelated = (notifications: Notifications, before: TaskNotificationState) => {
     const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
     return loadTasksAndContacts(
@@ -73,8 +76,8 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       if (Result.isFailure(page)) {
         return void (yield* update((feed) => TaskNotificationStateSyntax.markPageFailed(feed, page.failure)));
       }
-      const notifications = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
-      yield* loadRelated(page.success, notifications);
+      const feedBefore = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
+      yield* loadRelated(page.success, feedBefore);
     });
   const latest = makeTakeLatest<'newest'>();
   /**

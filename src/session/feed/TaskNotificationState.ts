@@ -11,14 +11,14 @@ export const notificationKeep = 60;
 
 /** The notification feed in the right drawer. */
 export interface TaskNotificationState {
-  /** The number of unseen notifications, as counted by the service. Can briefly fall below 0. */
+  /** The number of unseen notifications: the service's count, adjusted by the app. Can briefly fall below 0. */
   readonly unseenCount: number;
   /** Sorted by time, newest first. */
   readonly notifications: readonly UserClientNotification[];
   /** The tasks that the notifications are about. */
   readonly notificationTasks: ReadonlyMap<TaskId, ClientUserTask>;
   /**
-   * The contacts who own the notifications' tasks. If contacts were merged, the resulting contact is also stored under
+   * The contacts who caused the notifications. If contacts were merged, the resulting contact is also stored under
    * their old ids.
    */
   readonly ownerContacts: ReadonlyMap<ContactId, Contact>;

@@ -76,8 +76,8 @@ export const markPageFailed = (state: TaskNotificationState, failure: RequestFai
   change(state, { pages: failedPages(failure) });
 
 /**
- * Adds the tasks and contacts that notifications are about. If contacts were merged, also stores the resulting contact
- * under their old ids, because notifications may still refer to those.
+ * Adds the tasks of notifications, and the contacts who caused the notifications. If contacts were merged, also stores
+ * the resulting contact under their old ids, because notifications may still refer to those.
  */
 export const addRelated = (
   state: TaskNotificationState,
@@ -127,7 +127,7 @@ export const addPushed = (
 export const closeDrawer = (state: TaskNotificationState): TaskNotificationState =>
   trim(change(state, { drawerOpen: false }));
 
-/** Marks a notification as seen, on this or another device. With `seenBefore`, marks all earlier ones too. */
+/** Marks a notification that the user has seen on any device. With `seenBefore`, marks all earlier ones too. */
 export const markSeen = (
   state: TaskNotificationState,
   { notificationId, seenBefore }: { readonly notificationId: ClientNotificationId; readonly seenBefore: boolean },

@@ -178,7 +178,7 @@ test('reconnects when the server never sends anything', () =>
     }),
   ));
 
-test('reconnects in the foreground, and uses the old connection until the new one delivers its first message', () =>
+test('reconnects on return to the foreground, and uses the old connection until the new one delivers a message', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, heard, connection, answer, connectionId } = network();

@@ -178,9 +178,9 @@ export const makePushChannel = (
       );
     }),
 
-    /** Reconnects and waits until the server has sent all users. By then, it has also pushed all earlier changes. */
+    /** Reconnects and waits until the server has sent all users. The rest of the state may arrive a moment later. */
     reconnect: reconnectAndSync(() => false),
-    /** Completes once the state is certainly up to date, if necessary after a reconnect. Fails while offline. */
+    /** Completes once the users' profiles are up to date, if necessary after a reconnect. Fails while offline. */
     ensureUpToDate: Effect.gen(function* () {
       const main = yield* state.get;
       const now = yield* Clock.currentTimeMillis;

@@ -12,7 +12,7 @@ import type { OpenTasks } from '../task/OpenTasks';
 import type { TaskList } from '../task/TaskList';
 import type { Avatars } from '../team/Avatars';
 
-/** The parts of a session that process push messages. */
+/** The parts of a session that the `work` of a push message can use. */
 export interface SessionParts extends SessionContext {
   readonly feed: NotificationFeed;
   readonly avatars: Avatars;

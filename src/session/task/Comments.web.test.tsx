@@ -173,7 +173,7 @@ test('does not report a delivered comment as unsent when only its retry was refu
     }),
   ));
 
-test('looks for a comment in the right workspace before reporting it as unsent, even after the task was closed', () =>
+test('looks for a comment in the right workspace before reporting it as unsent, even if the screen was closed', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { comments, session, routing, simulateFault, server } = yield* inDiscussion;
@@ -210,7 +210,7 @@ test('recognises a delivered comment on a task that is not loaded yet', () =>
     }),
   ));
 
-test('sends both of two equal comments, even if the user closes and reopens the task meanwhile', () =>
+test('sends both of two equal comments, even if the user closes and reopens the screen meanwhile', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { getRequests, comments, commentsNow, id, read, simulateFault, server, session } = yield* inDiscussion;
@@ -227,7 +227,7 @@ test('sends both of two equal comments, even if the user closes and reopens the 
     }),
   ));
 
-test('returns the second of two equal comments to the draft if it is refused after the task was closed', () =>
+test('returns the second of two equal comments to the draft if it is refused after the screen was closed', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { getRequests, comments, commentsNow, id, read, simulateFault, server, session } = yield* inDiscussion;

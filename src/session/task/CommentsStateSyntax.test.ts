@@ -37,7 +37,7 @@ test('keeps all comments when the service skips numbers', () => {
   expect([read, more, again].map(({ missed }) => missed !== undefined)).toEqual([false, true, false]);
 });
 
-test('keeps a sent comment until it is pushed, even after the task was closed', () => {
+test("keeps a sent comment until it is pushed, even after the task's screen was closed", () => {
   const write = (comments: CommentsState, id: string) =>
     UnsentMessagesSyntax.queueMessages(comments, { id: id as Id, content: UnsentMessagesSyntax.toTextContent(id) });
   const sending = ['l8', 'l9'].reduce(write, emptyComments);

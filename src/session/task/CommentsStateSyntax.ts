@@ -20,7 +20,7 @@ export const markMissedComments = (state: CommentsState, last = 0): CommentsStat
   return wasRequested && (items.at(-1)?.commentIdx ?? 0) < last ? RecentList.markMissed(state) : state;
 };
 
-/** Adds a pushed comment, and removes the user's pending copy, which has the same `localId`. */
+/** Adds a pushed comment. If the user has sent it, removes the pending copy, whose id is `localId`. */
 export const addPushedComment = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
   RecentList.addPushedItem(
     markMissedComments(UnsentMessagesSyntax.removePending(state, localId), comment.commentIdx - 1),

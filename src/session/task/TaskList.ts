@@ -50,7 +50,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
   });
   const loadOnce = Effect.catch(reload, (failure) => {
     const { items, pages } = list.now();
-    // An empty list shows the failure, and the user can retry. Otherwise the user sees no failure, so the app retries.
+    // An empty list shows the failure, and the user can retry. Otherwise the user may not see it, so the app retries.
     return items.length === 0 && pages.__tpe === 'Failed' ? Effect.void : Effect.fail(failure);
   });
   const loadWithRetry = retryUntilSettled(loadOnce, 'Unable to monitor tasks');

@@ -34,12 +34,15 @@ export interface TaskState {
   readonly taskList: PagedList<ListedQuery, ClientUserTask>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;
-  /** Absent while the list shows the user's own open tasks. */
+  /** The saved query to list. If it is absent or was deleted, the list shows the user's own open tasks. */
   readonly selectedQueryId?: SavedQueryId;
   readonly allQueriesReceived: boolean;
   readonly searchText?: string;
   readonly searchOpen: boolean;
-  /** Incremented when the query changes. Push messages contain this number, so the app can ignore old queries. */
+  /**
+   * Incremented when the query or the workspace changes, and when the list's screen opens. Push messages contain this
+   * number, so the app can ignore old queries.
+   */
   readonly querySeq: number;
   /** The workspace in which the user currently works. The list shows its tasks. */
   readonly workspace?: WorkspaceId;
@@ -47,7 +50,7 @@ export interface TaskState {
   readonly comments: ReadonlyMap<TaskId, CommentsState>;
   /** The hashtags chosen on the screen that completes a task. */
   readonly completionHashTags: ReadonlySet<HashTagId>;
-  /** The open forms by task. The topmost one comes last. */
+  /** The open forms by task, and closed ones that are being saved or could not be saved. The topmost one comes last. */
   readonly forms: ReadonlyMap<TaskId, TaskFormState>;
 }
 export const initialTaskState: TaskState = {

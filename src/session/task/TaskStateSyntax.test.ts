@@ -79,7 +79,7 @@ test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly 
   ],
   ['removes a task from the list', (s) => TaskStateSyntax.removeFromQuery(s, removed(3)), [], ['b old', 'c -']],
   ['ignores an outdated removal', (s) => TaskStateSyntax.removeFromQuery(s, removed(2)), ['a old'], ['b old', 'c -']],
-])('pushed tasks: %s', (_, change, list, details) => {
+])('pushed and loaded tasks: %s', (_, change, list, details) => {
   expect(labels(change(tasks))).toEqual({ list, details });
 });
 

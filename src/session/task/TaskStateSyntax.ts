@@ -152,8 +152,8 @@ export const findComments = (state: TaskState, taskId: TaskId): CommentsState =>
   state.comments.get(taskId) ?? emptyComments;
 
 /**
- * Changes a task's comments. If the task's screen is closed, keeps only the draft and unsent comments, because the
- * others would not be updated any more.
+ * Changes a task's comments. If the task's screen is closed, keeps only what `keepUnsentComments` returns, because
+ * loaded comments would not be updated any more.
  */
 export const changeComments = (
   state: TaskState,
@@ -192,7 +192,7 @@ export const openForm = (state: TaskState, taskId: TaskId, form: TaskFormState):
 /** The topmost form. Open pickers belong to it. */
 export const topForm = ({ forms }: TaskState): TaskFormState | undefined => [...forms.values()].at(-1);
 
-/** Changes a form, by default the topmost. Does nothing if the form was closed. */
+/** Changes a form, by default the topmost. Does nothing if the form no longer exists. */
 export const changeForm = (
   state: TaskState,
   by: (form: TaskFormState) => TaskFormState,

@@ -75,7 +75,7 @@ const mergeContacts = (all: readonly (readonly UnsavedContactInput[])[]) => {
 const mergeForms = <K, V>(all: readonly ReadonlyMap<K, V>[]) => new Map(all.flatMap((one) => [...one]));
 const flattenLists = <A>(all: readonly (readonly A[])[]) => all.flat();
 
-/** Maximum length of an entry, in characters. Phones can store longer values, but cannot read them back. */
+/** Maximum length of an entry, in characters. Phones may store very long values, but then fail to read them back. */
 const maxEntryLength = 500_000;
 const isShortEnough = (json: unknown) => JSON.stringify(json).length <= maxEntryLength;
 
@@ -121,7 +121,7 @@ export const UnsentContent = record('Writing', {
   outgoingFiles: makeField(array(OutgoingFile), flattenLists),
   invitations: makeField(array(record('Invitation', { email: text, id: optional(UserId) })), flattenLists),
   names: makeField(map(UserId, EditedNames), mergeForms),
-  /** The routes to reopen: forms with unsent content, and the screens that these forms are about. */
+  /** The routes to reopen: forms with unsent content, and the contacts, tasks and e-mails below these forms. */
   screens: makeField(array(json as unknown as Codec<Route>), flattenLists),
 });
 export type UnsentContent = Type<typeof UnsentContent>;
@@ -186,7 +186,7 @@ export const collectUnsentContent = ({ state, runtime }: Pick<SessionContext, 's
   return { ...written, screens: selectScreensToReopen(written, [...closedForms, ...navigationState]) };
 };
 
-/** Restores a composer. An e-mail that was being sent becomes doubtful, because the service may have received it. */
+/** Restores a composer. An e-mail whose request got no response becomes doubtful: the service may have sent it. */
 const restoreComposer = (composer: Composer): Composer => {
   const { delivery } = composer;
   const unanswered = delivery && 'unanswered' in delivery ? delivery.unanswered : undefined;

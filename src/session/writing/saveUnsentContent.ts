@@ -103,10 +103,10 @@ const parseSavedContent = (texts: readonly string[]) =>
 export const sendForClosedWindows = (parts: SessionParts) => {
   const take = (text: string) =>
     Effect.gen(function* () {
-      const [left] = yield* parseSavedContent([text]);
-      if (!left) return text;
+      const [content] = yield* parseSavedContent([text]);
+      if (!content) return text;
       const { UnsentContent, findUnsentKinds, sendPendingContent } = yield* unsentContentModule.load;
-      const rest = yield* sendPendingContent(parts, left);
+      const rest = yield* sendPendingContent(parts, content);
       // This window has to save the content before the closed window's copy is removed.
       yield* Effect.flatten(parts.runtime.saveDrafts.get);
       return findUnsentKinds(rest).length > 0 ? JSON.stringify(UnsentContent.write(rest)) : undefined;
@@ -142,7 +142,7 @@ export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => lastS
 
 interface RestoredSession {
   readonly state: MainScreenState;
-  /** The screens to reopen, on which the user was writing. Absent if the saved content could not be read. */
+  /** The screens to reopen. Absent if the saved content could not be restored. */
   readonly screensToReopen?: NavigationState;
 }
 
@@ -155,7 +155,7 @@ export const restoreSession = (
   runtime: MobileRuntime,
   userId: UserId,
 ): Effect.Effect<RestoredSession> => {
-  const begun = Effect.gen(function* () {
+  const restore = Effect.gen(function* () {
     const before = lastSessions.get(runtime);
     const nothing: RestoredSession = { state: initial, screensToReopen: [] };
     if (before && before.userId !== userId) yield* makeCalls(before).endAll;
@@ -170,7 +170,7 @@ export const restoreSession = (
     yield* restoreToServices(runtime, writing, userId);
     return restoreToState(initial, writing, userId);
   });
-  return Effect.catchCause(begun, (cause) => {
+  return Effect.catchCause(restore, (cause) => {
     Logger.warn('Failed to restore drafts', Cause.squash(cause));
     return Effect.succeed({ state: initial });
   });

@@ -7,8 +7,8 @@ import type { SessionContext } from '../SessionContext';
 import type { Comments } from '../task/Comments';
 
 /**
- * Copies the outgoing files to the state. After an upload, posts the file in its chat, or loads the comment that the
- * service has created from the file.
+ * Copies the outgoing files to the state. After an upload, posts the file in its chat, or loads the comment that
+ * contains the file.
  */
 export const syncOutgoingFiles = (
   { runtime, state, userId, run }: SessionContext,

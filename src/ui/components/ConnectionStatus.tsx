@@ -16,7 +16,7 @@ export const LogInAgainContext = createContext<Action>(Effect.void);
 /**
  * Explains in the navigation bar why the app is not connected. While offline, a line of text covers the lower edge of
  * the bar, so that the screen does not move. If the user has to log in again, a message and a login button replace the
- * bar's other content.
+ * title and the buttons after it.
  */
 export const ConnectionStatus = ({ titleStart }: { readonly titleStart: number }) => {
   const problem = useSessionState(({ connectionProblem }) => connectionProblem);

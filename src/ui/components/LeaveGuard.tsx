@@ -71,7 +71,7 @@ const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigat
   );
 };
 
-/** Belongs in every form. Asks the user before any navigation that would close the form while it has changes. */
+/** Belongs in every form. Asks the user before a navigation that would close the form and lose its changes. */
 export const LeaveGuard = (props: Props) => {
   const navigation = useContext(NavigationContext);
   return navigation ? <Guard {...props} navigation={navigation} /> : null;

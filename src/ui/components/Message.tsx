@@ -57,7 +57,7 @@ export interface Message {
   readonly time: string;
   readonly text?: string;
   readonly files?: readonly MessageFile[];
-  /** Shows a "new" marker. Set if a colleague has written to a customer, and the user has not read the message yet. */
+  /** Shows a "new" marker. Set for a message to a customer that the user has neither written nor read. */
   readonly isNew?: boolean;
   /** Replaces the usual background colour of the text. */
   readonly backgroundColor?: string;
@@ -141,7 +141,7 @@ interface UnsentMessageActionsProps {
   readonly confirmsRemoval?: boolean | undefined;
   /** Whether the message is still being sent. The buttons then appear only after `actionsDelayMs`. */
   readonly sending?: boolean;
-  readonly onPress: (offer: UnsentMessageAction) => Action;
+  readonly onPress: (action: UnsentMessageAction) => Action;
 }
 /** The buttons to remove an unsent message or to send it again. */
 export const UnsentMessageActions = ({
@@ -156,15 +156,15 @@ export const UnsentMessageActions = ({
   if (sending && !isLate) return null;
   const showConfirmation = (next: boolean) => Effect.sync(() => setConfirming(next));
   return (
-    <View style={styles.offers}>
-      {actions.map((offer) => (
+    <View style={styles.actions}>
+      {actions.map((action) => (
         <TouchableOpacity
-          key={offer}
+          key={action}
           ignoreWhileBusy
-          onPress={() => (confirmsRemoval && offer === 'Remove' ? showConfirmation(true) : onPress(offer))}
-          style={styles.offer}
+          onPress={() => (confirmsRemoval && action === 'Remove' ? showConfirmation(true) : onPress(action))}
+          style={styles.action}
         >
-          <Text style={Container.link}>{offer === 'Remove' ? remove : sendAgain}</Text>
+          <Text style={Container.link}>{action === 'Remove' ? remove : sendAgain}</Text>
         </TouchableOpacity>
       ))}
       <DiscardDialog
@@ -212,7 +212,7 @@ export const Message = PropsAndSignal<Message, MessageEvent>()({
               {...status}
               actions={status.actions}
               sending={status.__tpe === 'SendingStatus'}
-              onPress={(offer) => send({ __tpe: offer, message: id })}
+              onPress={(action) => send({ __tpe: action, message: id })}
             />
           )}
         </View>
@@ -276,8 +276,8 @@ const styles = StyleSheet.create({
   mine: { backgroundColor: Colors.greenUltraLight },
   text: { color: Colors.grayBlack },
   file: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
-  offers: { flexDirection: 'row', justifyContent: 'flex-end', gap: Dimensions.space16 },
-  offer: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
+  actions: { flexDirection: 'row', justifyContent: 'flex-end', gap: Dimensions.space16 },
+  action: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
   day: {
     backgroundColor: Colors.grayUltraLight,
     borderBottomWidth: 0,

@@ -38,14 +38,14 @@ const show = (notification: object, more: Partial<NotificationItem> = {}) => {
   };
   mount(<NotificationItem {...item} signal={pressed} />);
 };
-const created = { __tpe: 'TaskContentUpdated' };
+const contentUpdated = { __tpe: 'TaskContentUpdated' };
 const mail = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMessage', messageId, outgoing: false } };
 
 test.each<[string, object, Partial<NotificationItem>, string]>([
-  ['a change', created, { originator: eva }, 'Content updated (Eva Malá)'],
+  ['a change', contentUpdated, { originator: eva }, 'Content updated (Eva Malá)'],
   ['a comment', { __tpe: 'CommentAppended', by: id }, {}, 'Comment appended'],
   ['an e-mail', mail, {}, 'Message appended'],
-  ['a call', created, { task: taskOf(tasks.call), originator: eva }, 'Eva Malá'],
+  ['a call', contentUpdated, { task: taskOf(tasks.call), originator: eva }, 'Eva Malá'],
 ])('says what happened, and sends its id when pressed: %s', async (_, notification, more, text) => {
   show(notification, more);
   await page.getByText(text, { exact: true }).click();
@@ -53,14 +53,14 @@ test.each<[string, object, Partial<NotificationItem>, string]>([
 });
 
 test('says what happened, but cannot be pressed, until the task is loaded', async () => {
-  show(created, { task: undefined, originator: eva });
+  show(contentUpdated, { task: undefined, originator: eva });
   await expect.element(page.getByText('Content updated (Eva Malá)')).toBeVisible();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();
 });
 
 test('shows the date only for notifications of earlier days', async () => {
-  show(created);
+  show(contentUpdated);
   await expect.element(page.getByText(/^\d\d:\d\d$/)).toBeVisible();
-  show(created, { today: today + 86_400_000 });
+  show(contentUpdated, { today: today + 86_400_000 });
   await expect.element(page.getByText(/^\d\d\/\d\d\/\d{4} \d\d:\d\d$/)).toBeVisible();
 });

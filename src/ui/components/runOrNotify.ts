@@ -23,8 +23,8 @@ export const notifyFailure = ({ notices }: Host, whatFailed: string, failure: un
 
 /**
  * Runs work that the user asked for, and returns whether it succeeded. Logs a failure with `logMessage`, and shows the
- * error message that `makeFailureText` makes from `whatFailed`. Removes an earlier notice about the same failure first, so
- * that the user notices a repeated one.
+ * error message that `makeFailureText` makes from `whatFailed`. Removes an earlier notice about the same failure first,
+ * so that the user notices a repeated one.
  */
 export const runOrNotify = (
   host: Host,

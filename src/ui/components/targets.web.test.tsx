@@ -18,11 +18,11 @@ test('everything that can be pressed is large enough for a finger, except links 
     </ScrollView>,
   );
   await expect.element(page.getByRole('textbox').first()).toBeVisible();
-  const pressed = [
+  const pressable = [
     ...document.querySelectorAll('button, a, input, textarea, [role=checkbox], [role=radio], [role=link]'),
   ];
-  expect(pressed.length).toBeGreaterThan(50);
-  const small = pressed.filter((element) => {
+  expect(pressable.length).toBeGreaterThan(50);
+  const small = pressable.filter((element) => {
     const { width, height } = element.getBoundingClientRect();
     const isShown = width > 0 && getComputedStyle(element).display !== 'inline';
     return isShown && Math.min(width, height) < Dimensions.minTouchSize;

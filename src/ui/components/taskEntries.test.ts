@@ -65,8 +65,8 @@ test('changes only the rows of the tasks that a change affects', () => {
   expect(changedRows({ ...list })).toEqual([]);
   expect(changedRows(changed)).toEqual([renamed.id]);
   expect(changedRows(changed, first + 1)).toEqual(['mine']);
-  const moved = { ...eva, firstName: 'Eve' };
-  expect(changedRows({ ...changed, users: new Map(list.users).set(eva.id, moved) }, first + 1)).toEqual([
+  const renamedUser = { ...eva, firstName: 'Eve' };
+  expect(changedRows({ ...changed, users: new Map(list.users).set(eva.id, renamedUser) }, first + 1)).toEqual([
     'closed',
     renamed.id,
   ]);

@@ -10,7 +10,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 
 /** The tasks of a list, and the users, contacts and skills that they refer to. */
 export interface ListedTasks {
-  /** Sorted by due date, the earliest first. */
+  /** `makeTaskEntries` needs the tasks sorted by due date, the earliest first. */
   readonly tasks: readonly ClientUserTask[];
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;

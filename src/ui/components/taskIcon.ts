@@ -28,7 +28,10 @@ export const taskIcon = (
   return answered ? Icons.callIncoming : Icons.callMissed;
 };
 
-/** Returns a task's icon for lists. Missed calls look like calls to make, and ongoing calls like answered calls. */
+/**
+ * Returns a task's icon for lists. A `MissedCallTask` looks like a call to make, and an unfinished call like an
+ * answered call.
+ */
 export const getListedTaskIcon = (task: ClientUserTask): Icons =>
   task.tpe.__tpe === 'MissedCallTask'
     ? Icons.callTask

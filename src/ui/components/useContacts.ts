@@ -19,8 +19,8 @@ export const getCachedContact = (session: Session, id: ContactId): Contact | und
 
 /**
  * Loads contacts by id. The old id of a contact that was merged into another still works. Returns undefined until the
- * first response, unless all contacts are cached. Reloads the contacts after a reconnect, and when the user returns
- * from another screen, where the contacts may have been edited.
+ * first request has succeeded or failed, unless all contacts are cached. Reloads the contacts after a reconnect, and
+ * when the user returns from another screen, where the contacts may have been edited.
  */
 export const useContacts = (abId: AddressBookId | undefined, ids: readonly ContactId[]): Contacts | undefined => {
   const session = useContext(CurrentSession);

@@ -14,8 +14,8 @@ export interface ScreenDefinition<N extends RouteName = RouteName> {
   /** The bar above the screen. */
   readonly header: (route: Route<N>, session: Session) => ReactNode;
   /**
-   * Shows notices at the top, this far below the `header`. By default, notices appear at the bottom, which does not
-   * suit screens with their newest content or their buttons there.
+   * Shows notices at the top, this far below the `header`, unless a `BelowNotice` is visible. By default, notices
+   * appear at the bottom, which does not suit screens with their newest content or their buttons there.
    */
   readonly noticeTop?: number;
   /**

@@ -92,7 +92,7 @@ test.each([
 test.each([
   ['forwarded and missed', { answered: { R: 1 }, forwardStatus: { __tpe: 'CallBack', callBack: id } }, 'Missed call'],
   ['forwarded to a queue', { answered: { L: { __tpe: 'Busy' } }, forwardStatus: { __tpe: 'CallQueued' } }, 'In queue'],
-  ['refused', { answered: { L: { __tpe: 'Busy' } } }, 'Busy'],
+  ['not answered', { answered: { L: { __tpe: 'Busy' } } }, 'Busy'],
   ['answered', { answered: { R: 1 } }, 'Connected'],
 ])('describes the result of a call that was %s', (_, how, text) => {
   expect(Labels.callResultText(how as Parameters<typeof Labels.callResultText>[0])).toBe(text);

@@ -86,7 +86,10 @@ const addNamingFunctions = (texts: Catalogue) => {
     return 'R' in answered ? taskKinds.connected : released[answered.L.__tpe];
   };
 
-  /** Describes a task's icon for screen readers, such as "E-mail". Undefined if the task's title already says it. */
+  /**
+   * Describes a task's icon for screen readers, such as "E-mail". Undefined for SMS, chats and calls without a result,
+   * because their titles already say it.
+   */
   const taskIconText = ({ tpe, result }: ClientUserTask): string | undefined => {
     switch (tpe.__tpe) {
       case 'CallSessionTask':

@@ -2,7 +2,7 @@ import type { UnsentContentKind } from '../../session/writing/UnsentContent';
 import { dateTimeFormat } from './dateTimeFormat';
 import type { UserListGroup } from './UserListGroup';
 
-const spokenMinutes = (milliseconds: number) => {
+const formatMinutes = (milliseconds: number) => {
   const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
   return minutes === 1 ? '1 minute' : `${minutes} minutes`;
 };
@@ -356,7 +356,7 @@ export const LabelsEn = {
       inDoubt: 'Your e-mail may not have been sent.',
       earlierSent: 'An earlier version of this e-mail was sent. Send this one only if it is still needed.',
     },
-    /** Why the server refused to send an e-mail. */
+    /** Why an e-mail was rejected or could not be delivered. */
     refusals: {
       InvalidReplyMessage: 'The original e-mail cannot be answered or forwarded.',
       InvalidEmail: 'This e-mail address is not valid:',
@@ -381,7 +381,7 @@ export const LabelsEn = {
      * time limit per day, or for each stay in the state.
      */
     spokenTime: (milliseconds: number, limit?: 'Day' | 'Stay') => {
-      const time = spokenMinutes(milliseconds);
+      const time = formatMinutes(milliseconds);
       if (!limit) return time;
       const when = { Day: 'today', Stay: 'this time' }[limit];
       return `${time} ${milliseconds < 0 ? 'over the limit' : 'left'} ${when}`;
@@ -453,7 +453,7 @@ export const LabelsEn = {
     moreMany: 'more',
   },
 
-  // Shown instead of the rows of a list or the content of a screen
+  // Lists and searches, and content that could not be loaded or shown
   list: {
     failed: 'This could not be loaded.',
     tryAgain: 'Try again',
@@ -481,7 +481,7 @@ export const LabelsEn = {
     yet: 'No response from the server yet. It may have worked anyway.',
     atAll: 'No response from the server. It may have worked anyway.',
   },
-  // Error messages. A text from `whatToDo` is appended.
+  // Error messages. Most are followed by a text from `whatToDo`.
   notDone: {
     screen: 'The screen could not be opened.',
     state: 'Your state was not changed.',

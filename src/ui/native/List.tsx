@@ -197,7 +197,7 @@ const useNewestSeen = (list: ListRef, newestKey?: string, onNewestSeen?: () => A
   }, [list, shown, newestKey, latest]);
 };
 
-/** Whether the list scrolls to new rows at the end. False while the user has scrolled up to older rows. */
+/** False while the user has scrolled up in a list with `newestLast`, which then does not scroll to new rows. */
 const useIsFollowingEnd = (list: ListRef, newestLast: boolean) => {
   const [isFollowing, setFollows] = useState(true);
   useEffect(() => {
@@ -226,8 +226,9 @@ const useScrollReset = (list: ListRef, scrollResetKey: unknown, newestLast: bool
 };
 
 /**
- * Keeps the visible rows in place when rows above them change, except at the top of the list, where new rows should
- * appear at once. If both neighbours of a row have changed, the row itself has moved, so the list does not follow it.
+ * Keeps the visible rows in place when rows above them change, except at the top of a list without `newestLast`, where
+ * new rows should appear at once. If both neighbours of a row have changed, the row itself has moved, so the list does
+ * not follow it.
  */
 const useScrollAnchor = <Row,>(list: ListRef, rows: readonly Row[], keyOf: List<Row>['keyOf'], newestLast: boolean) => {
   const before = useRef(rows);

@@ -56,7 +56,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
     focused.current = (focused.current + step + options.length) % options.length;
     items.current[focused.current]?.focus();
   };
-  // Browsers press the focused menu item on Enter, but not on Space.
+  // In browsers, Enter already presses the focused menu item, but Space does not.
   const onKeyUp = ({ key, target }: KeyPress) => {
     if (key === ' ') target.click();
   };

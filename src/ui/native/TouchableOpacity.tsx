@@ -32,7 +32,7 @@ export const useBusy = () => {
   return [busy, trackAction] as const;
 };
 
-/** The base of everything that can be pressed. Tinted while it is pressed or busy, faded while it is disabled. */
+/** The base of buttons, menu items and rows. Tinted while it is pressed or busy, faded while it is disabled. */
 export const TouchableOpacity = ({ ignoreWhileBusy = false, onPress, style, children, ...props }: Props) => {
   const [pressed, setPressed] = useState(false);
   const [isWorking, trackAction] = useBusy();

@@ -1,6 +1,6 @@
 const toWordSet = (text: string): ReadonlySet<string> => new Set(text.split(' '));
 
-/** The allowed tags. Other tags are removed, but their content stays. */
+/** The allowed tags. Other tags are removed, but their content stays, except for `tagsRemovedWithContent`. */
 const allowedTags = toWordSet(
   'a abbr address area article aside b bdi bdo big blockquote body br caption center cite code col colgroup dd del ' +
     'details dfn dir div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 head header hr html i img ins kbd ' +

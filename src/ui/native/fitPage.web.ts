@@ -140,7 +140,7 @@ const shrinkTables = () => {
   for (const { table } of found) setMarks(table, { high: table.offsetHeight });
 };
 
-/** The width of the view, the loaded images and the open details to which the page was last fitted. */
+/** What the page was last fitted to: the view's width, the loading state, the loaded images and the open details. */
 let fittedTo = '';
 /**
  * Fits the page into the width of its view and reports the page's height, which the view adopts. Does nothing if only

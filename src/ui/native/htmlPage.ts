@@ -9,7 +9,7 @@ export type PageMessage =
 /** An inline image that the app sends to the page, as JSON. */
 export type PageImage = readonly [contentId: string, address: string];
 
-/** Sends messages to the page. */
+/** Sends messages to the page. On phones, the page has such an object too, to send messages to the app. */
 export interface PageControls {
   readonly postMessage: (text: string) => void;
 }
@@ -21,13 +21,13 @@ export interface HtmlFrameProps {
   readonly onMessage: (text: string) => void;
 }
 
-/** Gives a selector priority over all style sheets of e-mails. */
+/** Gives a selector priority over the usual style sheets of e-mails. */
 const highPriority = ':not(#_):not(#_)';
 
 /**
- * The rules before the first empty line keep nested quotes readable, and prevent a page from being as tall as its view.
- * The other rules make wide pages narrower. `fitPage.web.ts` enables these rules step by step: it sets `data-narrow` on
- * the page, and custom properties such as `--wide` on elements.
+ * The rules before the first empty line set the font, hide elements far outside the page, keep nested quotes readable,
+ * and prevent a page from being as tall as its view. The others make wide pages narrower. `fitPage.web.ts` enables them
+ * step by step: it sets `data-narrow` on the page, and custom properties such as `--wide` on elements.
  */
 const sheet = `
   html { transform-origin: 0 0 }
@@ -52,12 +52,12 @@ const sheet = `
   /* Puts absolutely positioned elements into the normal flow, and lets flex rows wrap. */
   [data-narrow~=parts] *${highPriority} { position: static !important; flex-wrap: wrap !important; flex-shrink: 1 !important }
   [data-narrow~=parts] [style*="--placed"]${highPriority} { display: var(--placed) !important }
-  /* Moves text that has no room beside a wide element below it. Until then, its height is 0. */
+  /* Moves text below a wide element if it has no room beside the element. Until then, the text has no height. */
   [style*="--beside"]${highPriority} { height: 0 !important }
   [data-narrow~=parts] [style*="--beside"]${highPriority} {
     height: auto !important; min-width: min-content !important; grid-area: auto / 1 / auto / -1 !important;
   }
-  /* Also moves the grid items after it, because the column that is free there has no width. */
+  /* Also moves the grid items after this text. Otherwise, they could take its column, which has no width. */
   [data-narrow~=parts] [style*="--beside"] ~ *${highPriority} { grid-area: auto / 1 / auto / -1 !important }
   /* Otherwise, the second line of a link that looks like a button would cover the first. */
   [data-narrow~=parts] a[style*="--padding:"]${highPriority} { line-height: calc(1.15em + 2 * var(--padding)) !important }

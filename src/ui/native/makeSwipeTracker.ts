@@ -10,7 +10,10 @@ export const makeSwipeTracker = () => {
       return false;
     },
     getStartX: () => start.x,
-    /** The distance of a swipe to the right. 0 for other movements, and for a mouse, which selects text instead. */
+    /**
+     * The horizontal distance of a swipe, negative to the left. 0 for other movements, and for a mouse, which selects
+     * text instead.
+     */
     distance: ({ nativeEvent }: GestureResponderEvent) => {
       const [dx, dy] = [nativeEvent.pageX - start.x, nativeEvent.pageY - start.y];
       const isMouse = (nativeEvent as { readonly type?: string }).type === 'mousemove';

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { followTeam, queryTasks, signIn, type Task, type User } from './service';
 
-/** A minimal app that leads from the login to a task. Benchmarks compare the real app with it. */
 const Form = ({ onSignedIn }: { readonly onSignedIn: () => void }) => {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
@@ -49,6 +48,7 @@ const Tasks = ({ tasks }: { readonly tasks: readonly Task[] }) => {
   );
 };
 
+/** A minimal app that leads from the login to a task. Benchmarks compare the real app with it. */
 const Plain = () => {
   const [team, setTeam] = useState<readonly User[]>();
   const [tasks, setTasks] = useState<readonly Task[]>();
