@@ -97,8 +97,8 @@ import okhttp3.internal.http2.ErrorCode
 import okhttp3.internal.http2.StreamResetException
 `,
   ],
-  // Resending is also safe if the connection was closed while idle. The header "Expect" makes OkHttp notice that
-  // before it reads the body, because the content of a file can be read only once.
+  // Resending is also safe if the connection was closed while idle. With the header "Expect", OkHttp notices that before
+  // it reads the body. Otherwise it could not resend a file, whose content can be read only once.
   [
     /(?=\n *loadReactNative)/,
     `

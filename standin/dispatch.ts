@@ -16,7 +16,7 @@ export const findUserByToken = ({ company, tokens }: Server, token = '') => {
   const person = company.people.get(tokens.get(token)!);
   return person?.deactivated ? undefined : person;
 };
-/** Refuses a request without a valid token. Unknown tokens count as expired (412), so that the app signs in again. */
+/** The response to a missing or invalid token. Unknown tokens count as expired (412), so that apps sign in again. */
 export const makeTokenErrorReply = (token: string | undefined) =>
   token ? makeErrorReply(412, 'The token has expired') : makeErrorReply(401, 'The token is missing');
 

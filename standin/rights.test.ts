@@ -19,7 +19,7 @@ const outcomeOf = (operation: Effect.Effect<unknown, { readonly message: string 
   );
 
 let server: OpenedServer;
-/** Ann leads a team, Tomáš is an administrator, Jana and Petr work in different workspaces. */
+/** Ann leads a team, Tomáš is an administrator, and Petr is not a member of the workspace in which Jana works. */
 let ann: TestClient;
 let jana: TestClient;
 let petr: TestClient;
@@ -42,20 +42,20 @@ const profileOf = async (client: TestClient) => {
 
 test.each<[string, () => readonly [by: TestClient, whom: TestClient], (user: UserInfo) => Partial<UserInfo>, string]>([
   ['lets users change their own name', () => [petr, petr], () => ({ firstName: 'Peter' }), 'UserModifiedSuccessfully'],
-  ["does not let users change a colleague's name", () => [petr, jana], () => ({ firstName: 'Jane' }), 'Unauthorized'],
+  ["does not let agents change a colleague's name", () => [petr, jana], () => ({ firstName: 'Jane' }), 'Unauthorized'],
   [
-    'does not let users change their own workspaces',
+    'does not let agents change their own workspaces',
     () => [petr, petr],
     () => ({ workspaces: new Set() }),
     'Unauthorized',
   ],
   [
-    'does not let users change their own permissions',
+    'does not let agents change their own permissions',
     () => [petr, petr],
     () => ({ permissions: new Set(['Settings']) }),
     'Unauthorized',
   ],
-  ['does not let users change their own skills', () => [petr, petr], () => ({ skills: new Set() }), 'Unauthorized'],
+  ['does not let agents change their own skills', () => [petr, petr], () => ({ skills: new Set() }), 'Unauthorized'],
   [
     'does not let team leaders make themselves administrators',
     () => [ann, ann],
@@ -134,7 +134,7 @@ test('disconnects a user who is deactivated, and refuses their next sign-in', as
   log.mockRestore();
 });
 
-test('hides the logged requests from pages of other sites, and logs no secrets', async () => {
+test('hides the logged requests from pages of other sites, and logs no cookies', async () => {
   const from = (Origin: string) =>
     fetch(`${server.url}/switches/requests`, { headers: { Origin, Cookie: 'a=secret' } });
   const allowed = async (origin: string) => (await from(origin)).headers.get('Access-Control-Allow-Origin');

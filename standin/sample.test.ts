@@ -207,7 +207,7 @@ test('returns the picture of every colleague who has one', async () => {
   expect(pictures.filter(([has]) => has).length).toBeGreaterThan(20);
 });
 
-test('creates the same company at any time of day', () => {
+test('creates the same users, contacts and task names at any time of day', () => {
   const atHour = (hour: number) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hour, 1, 0, 0) });
     const { people, tasks, contacts, files } = createCompany();

@@ -12,7 +12,7 @@ import type { Connection, PushMessages } from './push';
 const byId = <Item extends { readonly id: string }>(items: readonly Item[]) =>
   new Map<Item['id'], Item>(items.map((item) => [item.id, item]));
 
-/** The group rooms of a user, and the unread messages of their private chats. */
+/** A user's group rooms, and the user's private chats with unread messages. */
 const messagingState = (company: Company, userId: UserId) => {
   const own = [...company.rooms.values()].filter(({ members }) => members.has(userId));
   const unread = [...company.people.keys()].flatMap((other) => {

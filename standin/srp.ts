@@ -42,7 +42,7 @@ export const makeSignIns = (verifierOf: (userName: string) => Verifier | undefin
      */
     begin: (userName: string, A: string) => {
       if (number(A) % N === 0n) return undefined;
-      // An unknown user name also gets a salt, always the same, so that nobody can find out which users exist.
+      // An unknown user name also gets a salt, the same each time, so that nobody can find out which users exist.
       const { salt, v } = verifierOf(userName) ?? { salt: hash(secret + userName), v: number(randomText()) };
       const b = number(randomText());
       const B = (k * v + power(g, b)) % N;

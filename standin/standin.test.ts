@@ -144,7 +144,7 @@ test('returns no task twice over all pages of a query, and orders the tasks by d
   expect((await post(server, '/task/query', { page: 'QUJD', count: 4 }, signed())).status).toBe(400);
 });
 
-test('finds only tasks that match the query and belong to the workspace', async () => {
+test('finds only tasks that match the query, and none of other workspaces', async () => {
   const { userId } = await signIn(server, 'petr@example.com');
   const find = async (workspace: WorkspaceConfig, fullText: string) => {
     const path = `/workspace/${workspace.id}/task/query`;

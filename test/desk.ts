@@ -24,7 +24,7 @@ import type { Phone } from './phone';
 
 export const latest = <A>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
 
-/** Finds the data that all simulated users share: a task with a messenger conversation, a contact, and their chats. */
+/** Finds what all simulated users work on: a task with a messenger conversation, a contact and a chat room. */
 export const findWork = (phones: readonly Phone[]) =>
   Effect.gen(function* () {
     const [{ routing, session }] = phones as readonly [Phone];
@@ -92,7 +92,7 @@ const changeUnsentMessages = (
   });
 
 /** Withdraws all pending text messages, as the button "Remove" does. Their texts return to the drafts. */
-export const removePendingTexts = (desk: Desk) =>
+export const withdrawPendingTexts = (desk: Desk) =>
   changeUnsentMessages(desk, (written) =>
     written.pending
       .filter((message) => UnsentMessagesSyntax.textOf(message) !== '')

@@ -45,8 +45,8 @@ export const startPhone = (firstName: string, serverOptions?: Parameters<typeof 
       firstName,
       server,
       session,
-      enter: startSession,
-      enterAs: startSessionAs,
+      startSession,
+      startSessionAs,
       /** Simulates a fault for the next requests whose path matches. */
       simulateFault: (fault: Parameters<typeof server.simulateFault>[0]) =>
         Effect.promise(() => server.simulateFault(fault)),

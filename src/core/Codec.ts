@@ -68,7 +68,7 @@ const notNumberFailure = (typeName: string, json: unknown) =>
 const integerPattern = /^[+-]?\d+$/;
 const decimalPattern = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)([eE][+-]?\d+)?\s*$/;
 
-/** Numbers beyond 32 bits are sent as strings, since the JSON parsers of some clients would lose digits. */
+/** Integers beyond 32 bits are sent as strings. Reading accepts both numbers and strings. */
 const makeLongCodec = (typeName: string, largest = 2 ** 63, pattern = integerPattern) =>
   makeCodec<number>(
     typeName,
@@ -87,7 +87,7 @@ export const int64 = makeLongCodec('Long');
 const dayMs = 86_400_000;
 /** The limit of JavaScript dates, in days before and after 1970-01-01. */
 const maxDateDays = 1e8;
-/** A point in time, in Unix milliseconds. The service sends some instants as strings with a fraction. */
+/** A point in time, in Unix milliseconds. Also reads strings with a fraction, which is dropped. */
 export const instant = makeLongCodec('Instant', maxDateDays * dayMs, decimalPattern);
 /** In milliseconds. */
 export const duration = makeLongCodec('Duration');
@@ -164,7 +164,7 @@ export const nothing = makeCodec<void>(
 /** Any JSON value, unchanged. */
 export const json = makeCodec<Json>('Json', (value) => value as Json, identity);
 
-/** An object, array or null, to be decoded later. */
+/** An object, array or null, unchanged. */
 export const rawObject = makeCodec<Json>(
   'Object',
   (json) => (typeof json === 'object' ? (json as Json) : wrongTypeFailure('object', json)),

@@ -10,7 +10,7 @@ export const endOfDay = (instant: number) => new Date(instant).setHours(24, 0, 0
 
 /**
  * Whether an instant stands for a date without a time, which is stored as 23:59:59.999. If the clocks go back at
- * midnight, that time occurs twice. Other clients store the first occurrence, so both are recognised.
+ * midnight, that time occurs twice. Other clients may store the first occurrence, so both are recognised.
  */
 export const isEndOfDay = (instant: number) =>
   instant === endOfDay(instant) || instant === new Date(instant).setHours(23, 59, 59, 999);

@@ -4,7 +4,7 @@ import { JsonFailure } from './JsonFailure';
 export type HttpHeader = readonly [name: string, value: string];
 
 export interface HttpRequest<B = never> {
-  /** May include a query string. Encode user input and values from the service with `encodeSegment`. */
+  /** May include a query string. Encode inserted values with `encodeSegment`, except UUIDs and numbers. */
   readonly path: string;
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   readonly query: readonly HttpHeader[];

@@ -228,7 +228,7 @@ test('sends a request with the token of a sign-in that is running with a new pas
   expect(signIns()).toHaveLength(1);
 });
 
-test('finishes a sign-in when the list of servers changes meanwhile', async () => {
+test('continues a sign-in on the new servers when the list of servers changes', async () => {
   const answered = Deferred.makeUnsafe<'lost'>();
   const { http, signIns } = setUp((_, server) => (server === 's1' ? Deferred.await(answered) : 'lost'));
   const signingIn = outcome(http.login(ann.userName, password));
@@ -252,7 +252,7 @@ test('completes a shared sign-in when one of its callers is interrupted', async 
   expect(signIns()).toHaveLength(1);
 });
 
-test('returns a token only after the server has confirmed it', async () => {
+test('returns a token only after the server has confirmed it, unless `verify` is false', async () => {
   let confirmed = 204;
   const { http, sent } = setUp((path) => (path === '/auth/token/verify' ? confirmed : 200));
   await runPromise(http.rememberCredentials(ann));

@@ -195,7 +195,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         if (!token) {
           if (!credentials) break;
           if (running && !areSameCredentials(running, credentials)) {
-            yield* Fiber.await(running.fiber); // the running sign-in provides the token
+            yield* Fiber.await(running.fiber); // the running sign-in may provide a token
             continue;
           }
           if (credentials === refusedCredentials) return yield* Effect.fail('InvalidCredentials' as const);
@@ -208,7 +208,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const answer = yield* Effect.result(send(token.server, sent));
         const endpoint = getEndpoint(request, token.server);
         if (state.signOutCount !== signOutCount) {
-          attempts++; // the request was sent, so it may have succeeded
+          attempts++; // the request may have succeeded
           break;
         }
         if (Result.isFailure(answer)) {

@@ -5,9 +5,9 @@ export type HttpServiceFailure =
    * request cannot be encoded.
    */
   | 'MaxAttemptsExceeded'
-  /** No user is signed in. */
+  /** The user is not signed in, or has signed out since the request started. */
   | 'NoCredentials'
-  /** No server could be reached, or none gave a valid response. */
+  /** The servers could not be reached or gave no valid response. The request had no effect. */
   | 'ServerUnavailable'
   /** The server rejects even newly issued tokens, or has not confirmed the current one. */
   | 'TokenExpired';

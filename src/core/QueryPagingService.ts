@@ -126,7 +126,7 @@ interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
 interface QueryPagingService<L extends AnyList> {
   /** Loads the next page. Does nothing while a page is loading, or after the last one. */
   readonly nextPage: Effect.Effect<void>;
-  /** Restarts the list, perhaps with another query. The old items stay until `nextPage` has loaded new ones. */
+  /** Restarts the list, perhaps with another query. `nextPage` or `reload` then replaces the old items. */
   readonly restart: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
    * Loads the first page, or reloads as many items as the list has. Fails if a request fails, unless the list was

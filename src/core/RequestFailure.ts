@@ -7,7 +7,7 @@ const FailureReason = enumeration(
   'Unanswered',
   /** The request had no effect: no server was reached, a later check found no result, or it only reads data. */
   'NotArrived',
-  /** No user is signed in, or the service rejects the user's credentials. */
+  /** The user is not signed in, or the service rejects the user's credentials. */
   'SignedOut',
   /** The user lacks the permission. */
   'Forbidden',
@@ -16,7 +16,7 @@ const FailureReason = enumeration(
   'Refused',
   /** The file to upload is no longer on the device. */
   'FileGone',
-  /** The service failed, or its response was invalid. */
+  /** Any other failure, such as a server error or an invalid response. */
   'Broken',
 );
 export type FailureReason = Type<typeof FailureReason>;
@@ -25,7 +25,7 @@ export type FailureReason = Type<typeof FailureReason>;
 export const RequestFailure = record('RequestFailure', {
   reason: FailureReason,
   message: text,
-  /** The service refused a retry after the first response was lost, so the first attempt may have succeeded. */
+  /** A retry got an error response. The first attempt may have succeeded, although its response was lost. */
   isRepeat: optional(boolean),
 });
 export type RequestFailure = Type<typeof RequestFailure>;

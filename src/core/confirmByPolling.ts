@@ -30,7 +30,7 @@ export const pollUntilFound = <A>(
     }
   });
 
-/** Sends a request that must not be repeated. If the response is lost, polls `findResult` to check for success. */
+/** Sends a request. If the response is lost, polls `findResult` to check for success. */
 export const confirmByPolling = <A>(
   request: Effect.Effect<A, RequestFailure>,
   findResult: Effect.Effect<A | undefined, RequestFailure>,

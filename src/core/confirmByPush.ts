@@ -20,7 +20,7 @@ export const confirmByPush = <A, E extends Partial<RequestFailure>, S>(
   return Effect.flatMap(latest, (before) =>
     Effect.catch(request, (failure) => {
       const isUnanswered = failure.reason === 'Unanswered';
-      // If only a retry was refused, the first attempt may have succeeded.
+      // If only a retry got an error response, the first attempt may have succeeded.
       if (!isUnanswered && !failure.isRepeat) return Effect.fail(failure);
       const pushed = Effect.flatMap(source.subscribe, ({ next }) =>
         Effect.repeat(next, { until: (now) => isDone(now, before) }),

@@ -17,7 +17,7 @@ const endPauses = (keepsCounts: boolean) => {
   currentSignal = Deferred.makeUnsafe();
   Deferred.doneUnsafe(now, Exit.succeed(keepsCounts));
 };
-/** Called on a new network, a new connection or a user action: ends pauses early and resets their failure counts. */
+/** Ends pauses early and resets their failure counts, for example on a new network or when the user taps a button. */
 export const resetBackoff = () => endPauses(false);
 
 /** How often a request has failed in a row, and the signal that can end its next pause early. */

@@ -5,8 +5,8 @@ import { type FailureReason, isRefusal, type RequestFailure } from './RequestFai
 
 const unansweredReasons: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'SignedOut']);
 /**
- * Whether the service has responded, even if only with an error. When the user sends something, such errors are
- * reported at once, without a retry.
+ * Whether the service has responded, even if only with an error. After such an error, the user's messages are not
+ * resent automatically.
  */
 export const hasServiceResponded = ({ reason }: RequestFailure) => !unansweredReasons.has(reason);
 

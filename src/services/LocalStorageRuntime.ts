@@ -78,7 +78,7 @@ export const LocalStorageRuntime = {
   /** Whether the phone should reject calls to the user. The app neither changes nor reads this preference yet. */
   rejectCalls: (userId: UserId) =>
     Effect.orElseSucceed(SharedPreferences.getBoolean(`user-settings/${userId}/rejectCalls`), () => false),
-  /** The user who signed in last. Needed to delete the user's drafts when logging out offline, even after a restart. */
+  /** The user who signed in last. Needed to delete the user's drafts when logging out offline after a restart. */
   lastUser: readId<UserId>(lastUserKey),
   /**
    * Stores the user who has signed in. If that fails, removes the previous user's id, so that a log-out cannot delete

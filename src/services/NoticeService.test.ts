@@ -10,7 +10,7 @@ const textIn = ({ now }: ReturnType<typeof makeNoticeService>) =>
     .map(({ text = 'No answer yet' }) => text)
     .at(-1);
 
-test('shows the notice about a missing response again after a later one expires, until the user dismisses it', () =>
+test('shows the notice about a missing response again after a newer notice expires, until it is dismissed', () =>
   Effect.gen(function* () {
     const notices = makeNoticeService();
     const wait = (seconds: number) =>

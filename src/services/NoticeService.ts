@@ -11,7 +11,7 @@ export interface Notice {
   readonly text?: string;
   /** The form whose submission failed. The notice is removed when the form is submitted again or closed. */
   readonly failedForm?: Route;
-  /** The name of the task, contact or chat that the notice is about, which may no longer be on the screen. */
+  /** The name of what the notice is about, such as a task or a contact, which may no longer be on the screen. */
   readonly title?: string | undefined;
   /** Opens the screen that the notice is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
@@ -57,7 +57,7 @@ export const makeNoticeService = () => {
     /** All current notices. Only the last one is visible; when it is removed, the one before it is shown again. */
     source: all.source,
     now: all.now,
-    /** Emits each notice once, to be read out by screen readers. */
+    /** Emits new notices, to be read out by screen readers. Does not emit a notice again when it reappears. */
     announcements: announcements.source,
     /** Shows a notice. It disappears after a few seconds, unless `targetScreen` names a screen. */
     showNotice: (text: string, options: NoticeOptions = {}) =>

@@ -46,7 +46,7 @@ export interface Session extends SessionParts {
   readonly signOut: Effect.Effect<void>;
 }
 
-/** Browsers fetch the code of other screens only after this delay, so that the first screen is quickly usable. */
+/** Browsers prefetch the code of other screens only after this delay, so that the first screen is quickly usable. */
 const codePrefetchDelay = '3 seconds';
 /** How long to wait for a call to begin if the response to the dial request was lost. */
 const callStartTimeout = '30 seconds';

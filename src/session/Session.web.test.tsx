@@ -92,7 +92,7 @@ test("shows a colleague's new state at once, and keeps the last choice even if a
 test.each([
   ['never', 0],
   ['slow', 57_000],
-] as const)('keeps the task list up to date despite a delayed subscription to an earlier query: %s', (fault, time) =>
+] as const)('keeps the task list up to date even if an earlier subscription got no response: %s', (fault, time) =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -106,8 +106,8 @@ test.each([
       yield* waitForSubscriptions(3);
       yield* taskList.selectQuery();
       yield* waitForSubscriptions(5);
-      yield* TestClock.adjust('3 seconds'); // by now, the delayed request would have been resent
-      yield* ann.release; // the service processes the delayed request after the newest one
+      yield* TestClock.adjust('3 seconds'); // long enough to resend the earlier request, which must not happen
+      yield* ann.release; // only now does the service handle the `slow` request
 
       const task: ClientUserTask = {
         ...{ ...taskDefaults, id: (yield* getIdNow) as TaskId, label: 'Water the plants', due: { due: 0 } },
@@ -250,7 +250,7 @@ test('downloads a file completely or not at all, and opens it only for the user 
       const opening = yield* start(open);
       yield* until(() => expect(Effect.runPromise(petr.getRequests(/file/))).resolves.toHaveLength(4));
       yield* petr.session.signOut;
-      yield* petr.enterAs('jana');
+      yield* petr.startSessionAs('jana');
       yield* petr.release;
       yield* Fiber.await(opening);
       expect(Opening.openFile).toHaveBeenCalledTimes(1);
@@ -311,7 +311,7 @@ test('shows the next user nothing of the previous one, even if responses arrive 
       const moving = yield* start(userStates.setAux(ann.session.userId, auxes.lunch.id, ann.session.untilOutcomeKnown));
       yield* ann.session.signOut;
 
-      const { userId, state } = yield* ann.enterAs('jana');
+      const { userId, state } = yield* ann.startSessionAs('jana');
       yield* ann.release;
       yield* Fiber.await(opening);
       yield* TestClock.adjust('3 seconds'); // by now, the unanswered request would have been resent

@@ -10,7 +10,7 @@ const shownContacts = ({ navigationState, tasks }: MainScreenState): readonly Co
   ...[...tasks.details.values()].flatMap(({ task }) => (task && TaskRequestOwnerSyntax.contactId(task.owner)) ?? []),
 ];
 
-/** Stops keeping a contact up to date after its screen has closed, unless another screen still shows the contact. */
+/** Stops keeping a contact up to date, unless the contact is on an open screen or has unsent input. */
 export const closeUnusedContact = ({ runtime, state }: SessionContext, contactId: ContactId) =>
   Effect.flatMap(state.get, (main) =>
     runtime.addressBook.closeContact(main.addressBook.addressBookId, contactId, shownContacts(main)),

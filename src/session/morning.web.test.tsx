@@ -12,9 +12,9 @@ import {
   makeTask,
   markConversationRead,
   openDesk,
-  removePendingTexts,
   retryEverything,
   sendDrafts,
+  withdrawPendingTexts,
 } from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
 import { type Phone, runWithTestClock, startPhone, until } from '../../test/phone';
@@ -211,10 +211,10 @@ const otherSteps: Steps = {
     Effect.gen(function* () {
       desk.isRunning = false;
       yield* desk.session.signOut;
-      const session = yield* Effect.retry(desk.enter, { times: 99 });
+      const session = yield* Effect.retry(desk.startSession, { times: 99 });
       Object.assign(desk, yield* openDesk({ ...desk, session }, desk.work));
     }),
-  'withdraws pending messages': removePendingTexts,
+  'withdraws pending messages': withdrawPendingTexts,
   'sends all drafts': sendDrafts,
   'marks all notifications as seen': ({ session }) => session.feed.markAllSeen,
 };

@@ -23,7 +23,7 @@ export const unreadOf = ({ messages, reads }: Chat, userId: UserId): Unread | un
   return newest && [newest, news.length];
 };
 
-/** Describes a group room for one user, with the user's unread messages. */
+/** Describes a group room as one user sees it. */
 export const roomInfo = (company: Company, { id: room, label, owner, members }: Room, userId: UserId): RoomInfo => {
   const chat = chatIn(company, { __tpe: 'SubscribedRoom', room });
   const [read, unread] = [chat.reads.get(userId), unreadOf(chat, userId)];

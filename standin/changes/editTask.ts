@@ -97,7 +97,7 @@ export const assignFileIds = ({ files: stored }: Company, task: ClientUserTask) 
   return { expected, task: { ...task, files } };
 };
 
-/** Refuses a task that refers to unknown users or contacts. */
+/** Refuses a task with an unknown owner, customer or assignee, or one that is offered to an unknown user. */
 export const requireKnown = ({ people, contacts }: Company, { assignee, owner, assignableTo }: ClientUserTask) => {
   const named = [TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner)];
   for (const userId of [...named, ...(assignableTo ? AssignableToSyntax.users(assignableTo) : [])]) {

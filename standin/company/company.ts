@@ -124,7 +124,7 @@ export interface SavedQuery {
   readonly default: boolean;
 }
 
-/** All data of one customer company, kept in memory until the process ends. */
+/** All data of one customer company, kept only in memory. */
 export interface Company {
   readonly people: Map<UserId, UserInfo>;
   /** Password verifiers, by user name. */

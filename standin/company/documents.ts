@@ -1,6 +1,6 @@
 import { withoutAccents } from './people';
 
-/** Creates a one-page PDF with these lines. Removes accents, because the built-in font of PDFs lacks most of them. */
+/** Creates a one-page PDF with these lines. Removes accents, because the PDF's encoding has no accented letters. */
 export const pdf = (lines: readonly string[]): Uint8Array => {
   const shown = lines.map((line) => `(${withoutAccents(line).replace(/[\\()]/g, '\\$&')}) '`);
   const content = `BT /F1 13 Tf 20 TL 60 780 Td ${shown.join('\n')} ET`;

@@ -155,5 +155,5 @@ export const samplePeople = () => {
     people.push(UserInfoSyntax.makeInvitedUser(id, address));
     invited.set(id, since);
   }
-  return { people, places: userStates, usage, offHook, invited };
+  return { people, userStates, usage, offHook, invited };
 };

@@ -23,7 +23,7 @@ const taskCount = 220;
  */
 export const createCompany = (): Company => {
   const chance = makeChance(6);
-  const { people, places: userStates, usage, offHook, invited } = samplePeople();
+  const { people, userStates, usage, offHook, invited } = samplePeople();
   const colleagues = people.filter(({ id }) => !invited.has(id));
   const contacts = sampleContacts(colleagues);
   const records = sampleContactRecords(contacts.values(), colleagues);

@@ -60,7 +60,7 @@ test.each([
   ],
   [{ __tpe: 'Merged', contact: another, mergedIn: [] }, another],
   [{ __tpe: 'Split', contact: another }, another],
-])('applies %o to that field only, or to the whole contact', (update, expected) => {
+])('replaces one field, or the whole contact, for the update %o', (update, expected) => {
   const changed = PartialContactUpdateSyntax.applyTo(read(FieldUpdate, update), read(Contact, stored));
   expect(changed).toStrictEqual(read(Contact, expected));
 });

@@ -18,12 +18,12 @@ testWire([
     json: `{"target":{"abId":${id(1)},"contactId":${id(2)},"specificTarget":{"number":"+420777123456","__tpe":"E164NumberTarget"},"__tpe":"ContactTarget"},"skills":["sales"],"hashTags":[],"mediaSource":{"appId":"a","__tpe":"APNSource"}}`,
   },
   {
-    title: 'reads a contact that takes part through a user',
+    title: 'reads a contact that takes part as a user of the service',
     codec: CallEndPoint,
     json: `{"contactId":${id(1)},"numberOrUser":{"R":${id(2)}},"__tpe":"ContactEndPoint"}`,
   },
   {
-    title: 'rejects a party with neither a phone number nor a user',
+    title: 'rejects a contact whose field "numberOrUser" is empty',
     codec: CallEndPoint,
     json: `{"contactId":${id(1)},"numberOrUser":{},"__tpe":"ContactEndPoint"}`,
     refused: 'Failed to read ContactEndPoint.numberOrUser: String or IdMissing either L or R side {}',
@@ -53,13 +53,13 @@ testWire([
     refused: 'Failed to read ActiveCallInfo.remoteTransfer: Boolean',
   },
   {
-    title: "reads the company's end of a call without a type, and the other end with one",
+    title: 'ignores the field "__tpe" of the company\'s end of a call, but reads that of the other end',
     codec: SessionDirection,
     json: `{"from":{"ccId":${id(1)},"partition":3,"tpe":{"userId":${id(2)},"contact":[${id(3)},${id(4)}],"__tpe":"User"},"__tpe":"ignored"},"to":{"__tpe":"PublicCallLegContext"},"__tpe":"Originating"}`,
     written: `{"from":{"ccId":${id(1)},"partition":3,"tpe":{"userId":${id(2)},"contact":[${id(3)},${id(4)}],"__tpe":"User"}},"to":{"__tpe":"PublicCallLegContext"},"__tpe":"Originating"}`,
   },
   {
-    title: 'rejects the other end of a call without a type',
+    title: 'rejects the other end of a call without the field "__tpe"',
     codec: SessionDirection,
     json: `{"from":{},"to":{"ccId":${id(1)},"partition":3,"tpe":{"deviceId":${id(2)},"__tpe":"Device"}},"__tpe":"Terminating"}`,
     refused:

@@ -3,7 +3,7 @@ import type { E164 } from '../shared/Ids';
 import type { RegionCode } from '../shared/RegionCode';
 
 /**
- * The phone number rules of all countries. Loaded on demand, because the script is large (586 kB, or 118 kB gzipped)
+ * The phone number rules of all countries. Not loaded at start, because the script is large (580 kB, or 119 kB gzipped)
  * and takes about 50 ms to load.
  */
 export const phoneNumberRules = lazyImport(() => import('google-libphonenumber'));

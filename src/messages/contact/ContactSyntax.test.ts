@@ -101,7 +101,7 @@ test('can call a contact that has a phone number or belongs to a user of the ser
   expect(answers(contact(byPhone, ['+4201']))).toEqual([true, false]);
 });
 
-test('treats an empty label or name as missing in searches, but not in forms', () => {
+test('treats an empty name or label as missing in searches, but keeps the label in forms', () => {
   const unnamed = contact(person({ lastName: '', label: '' }));
   expect(ContactSyntax.label(unnamed)).toBe('');
   expect([ContactTypeSyntax.label(unnamed.tpe), ContactTypeSyntax.name(unnamed.tpe)]).toEqual([undefined, undefined]);

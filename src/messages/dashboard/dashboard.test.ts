@@ -23,7 +23,7 @@ testWire([
     ),
   },
   {
-    title: 'reads components with all fields',
+    title: 'reads components with optional fields',
     codec: ClientDashboardUpdate,
     json: dashboard(
       `{"label":"a","items":[{"computation":${one},"icon":"phone","color":"red","label":"c"}],"format":{"__tpe":"SimpleTimeInterval"},"__tpe":"CounterComponent"},{"label":"b","computation":${one},"below":1,"above":2.5,"graphVertical":true,"valueType":{"__tpe":"AsIs"},"queryFilter":{"skills":["sales"],"__tpe":"Skills"},"icon":["phone","red"],"__tpe":"RichCounter"},{"displaySetting":{"teamId":"${team}","__tpe":"DisplayTeam"},"__tpe":"PhoneGrid"}`,

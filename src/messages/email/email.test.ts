@@ -33,7 +33,7 @@ testWire([
       'Failed to read EmailMessage.destination: MapUnknown DestinationType: to, expected one of To,Cc,Bcc,ReplyTo',
   },
   {
-    title: 'reads an e-mail of the list',
+    title: 'reads the preview of an e-mail',
     codec: EmailPreview,
     json: `{"mailId":"${a}","sent":"1700000000000","subject":"Tea","preview":"Dear","from":${endPoint('from')},"hasAttachment":0,"hashTags":[]}`,
   },

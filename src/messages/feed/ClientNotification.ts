@@ -19,8 +19,8 @@ const CommunicationNotificationType = taggedUnion('CommunicationNotificationType
 });
 
 /**
- * Pushed when the signed-in user gets a notification, or has seen notifications or parts of a task. Also pushed when a
- * message in a task's conversation changes.
+ * Pushed when the app connects, when the signed-in user gets a notification or has seen notifications or parts of a
+ * task, and when a message in a task's conversation changes.
  */
 export const ClientNotification = taggedUnion('ClientNotification', {
   TaskDetailSeen: { taskId: TaskId, seen: SeenDetail },

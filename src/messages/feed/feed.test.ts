@@ -12,17 +12,17 @@ const commented = `{"taskId":"${a}","workspaceId":"${b}","by":"${c}","fileName":
 
 testWire([
   {
-    title: 'reads a notification without a type from a page',
+    title: 'reads a notification loaded as part of a page, without the field "__tpe"',
     codec: UserClientNotification,
     json: `{"notificationId":"${a}","tpe":${commented},"seen":false}`,
   },
   {
-    title: 'reads a pushed notification with its type',
+    title: 'reads a pushed notification, with the field "__tpe"',
     codec: ClientNotification,
     json: `{"notificationId":"${a}","tpe":${commented},"seen":false,"__tpe":"UserClientNotification"}`,
   },
   {
-    title: 'reads that all notifications up to one have been seen',
+    title: 'reads that a notification and all earlier ones have been seen',
     codec: ClientNotification,
     json: `{"notificationId":"${a}","seenBefore":true,"__tpe":"UserSeenNotification"}`,
   },
@@ -32,7 +32,7 @@ testWire([
     json: `{"taskId":"${a}","by":{"__tpe":"Anonymous"},"update":{"messageId":"${b}","outgoing":false,"botHandled":false,"__tpe":"MessageAppended"},"__tpe":"TaskConversationUpdated"}`,
   },
   {
-    title: 'rejects a changed task without the user who changed it',
+    title: 'rejects a changed task without the author of the change',
     codec: UserNotificationType,
     json: `{"__tpe":"TaskContentUpdated","taskId":"${a}"}`,
     refused: 'Failed to read TaskContentUpdated.by: TaskRequestOwner',

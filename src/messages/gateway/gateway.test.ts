@@ -77,7 +77,7 @@ testWire([
       'Failed to read MailGateway.smtp: SMTPConfigFailed to read SMTPConfig.serverPort: IntExpected type number, got string',
   },
   {
-    title: 'reads a payment gateway with only the required fields',
+    title: 'reads missing lists of a payment gateway as empty',
     codec: GatewayUpdate,
     json: `{"__tpe":"ApplePayGateway","gwId":"${a}","cfg":{"label":"","merchantId":"m","merchantDomain":"","merchantDisplayName":"",
       "capabilities":{"supportedNetworks":["vPay"]},"paymentUrl":"","countryCode":"CZ","currencyCode":"CZK"}}`,

@@ -5,7 +5,7 @@ import type { ClientTaskUpdate } from './ClientTaskUpdate';
 import type { ClientUserTask } from './ClientUserTask';
 import * as TaskAssigneeSyntax from './TaskAssigneeSyntax';
 
-/** The fields of a task that the app can change. */
+/** The fields of a task that users can edit. */
 export type EditedTask = Pick<
   ClientUserTask,
   'label' | 'assignableTo' | 'assignee' | 'due' | 'owner' | 'message' | 'files'

@@ -131,7 +131,7 @@ testWire([
       `"skillQuery":{"should":[],"must":["sales"],"mustNot":[]}}`,
   },
   {
-    title: 'accepts an empty hashtag query, but not an empty skill query',
+    title: 'accepts a hashtag query without fields, but not a skill query without fields',
     codec: TaskQuery,
     json: '{"createdBy":[],"taskQueryTypes":[],"completed":"All","subscribed":"All","hashTagQuery":{},"skillQuery":{}}',
     refused: 'Failed to read TaskQuery.skillQuery: SkillQueryFailed to read SkillQuery.should: String',

@@ -204,7 +204,7 @@ const styles = StyleSheet.create({
   time: { marginTop: Dimensions.space4, fontSize: FontSize.size15 },
   // The label disappears when the call is answered. The minimum height keeps the buttons below it in place.
   phase: { minHeight: 24 },
-  // The gaps between the buttons shrink in landscape, so that all buttons stay visible.
+  // The gaps above and below the upper buttons shrink in landscape, so that all buttons stay visible.
   gapAboveControls: { flexGrow: 5, minHeight: Dimensions.space8, maxHeight: 120 },
   controls: { flexDirection: 'row', gap: Dimensions.space16 },
   gapBelowControls: { flexGrow: 2, minHeight: Dimensions.space8, maxHeight: Dimensions.space48 },

@@ -12,7 +12,7 @@ import { CurrentSession, useSessionState } from '../../ui/framework/useSessionSt
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 
-/** Calls the colleague. Hidden during a call with them, and if the user's calls go through the phone's own dialler. */
+/** Calls the colleague. Hidden during a call with them and, on Android, if the user calls with the phone's dialler. */
 const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
   const session = useContext(CurrentSession);
   const party = { __tpe: 'UserEndPoint', userId } as const;

@@ -15,7 +15,7 @@ const roomId = '11111111-1111-11e0-8000-000000000001' as RoomGroupId;
 const info = { room: roomId, label: 'Customer care', moderator: false, owner: false };
 const messaging = { ...initialMessagingState, rooms: new Map([[roomId, info]]) };
 
-test('opens the chat of a pressed room, and says when the user is in no room', async () => {
+test('opens the chat of a pressed room, and explains why the list is empty', async () => {
   const push = vi.fn(() => Effect.void);
   mountInSession(<Groups route={{ __tpe: 'Groups' }} />, { state: { messaging }, runtime: { navigator: { push } } });
   await expect.element(page.getByRole('heading', { name: 'Today' })).toBeVisible();

@@ -111,7 +111,7 @@ test('marks a message as read once it is visible and the app is in the foregroun
     }),
   ));
 
-test('shows a sent message at once, and updates its status', () =>
+test('scrolls to a sent message, updates its status, and shows who is typing', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { petr, petrWrites, room } = yield* openAnnsChat;

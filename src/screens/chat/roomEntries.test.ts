@@ -18,8 +18,8 @@ test('groups rooms by the age of their latest activity, with the newest first', 
   const rooms = [
     room('created 30 days ago', id(1)),
     room('created 29 days ago', id(2)),
-    room('read 7 days ago', id(1), { lastMessageRead: id(24) as ClientRoomMessageId }),
-    room('read 6 days ago', id(1), { lastMessageRead: id(25) as ClientRoomMessageId }),
+    room('written 7 days ago', id(1), { lastMessageRead: id(24) as ClientRoomMessageId }),
+    room('written 6 days ago', id(1), { lastMessageRead: id(25) as ClientRoomMessageId }),
     room('written yesterday', id(1), unread(id(30, 23, 59, 59, 999))),
     room('written today', id(1), { lastMessageRead: id(2) as ClientRoomMessageId, ...unread(id(31)) }),
     // A message can seem to be from tomorrow if the phone's clock is slow.
@@ -28,8 +28,8 @@ test('groups rooms by the age of their latest activity, with the newest first', 
   const entries = roomEntries(rooms, new Date(2026, 2, 31, 12).getTime());
   expect(entries.map((entry) => ('age' in entry ? entry.age : entry.label))).toEqual([
     ...['today', 'written tomorrow', 'written today'],
-    ...['lastWeek', 'written yesterday', 'read 6 days ago'],
-    ...['lastMonth', 'read 7 days ago', 'created 29 days ago'],
+    ...['lastWeek', 'written yesterday', 'written 6 days ago'],
+    ...['lastMonth', 'written 7 days ago', 'created 29 days ago'],
     ...['older', 'created 30 days ago'],
   ]);
 });

@@ -22,7 +22,7 @@ interface Props {
   readonly signal: Signal<ContactListEvent>;
 }
 
-/** A contact, or the heading above a group of contacts: the first letter of their names. */
+/** A contact, or the heading above a group of contacts: the first letter of their sort names. */
 type Row = ContactListItem | string;
 
 const isInitial = (row: Row) => typeof row === 'string';
@@ -59,7 +59,7 @@ export const ContactList = ({
       ),
     [rows, fullText, callsOnPress],
   );
-  useRunWhenVisible(() => signal({ __tpe: 'ShownAgain' }));
+  useRunWhenVisible(() => signal({ __tpe: 'ListShown' }));
   return (
     <List
       label={Labels.navigation.addressBook}

@@ -6,7 +6,7 @@ import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
 import { groupByInitial } from './groupByInitial';
 
-/** A contact, or the heading above a group of contacts: the first letter of their names. */
+/** A contact, or the heading above a group of contacts: the first letter of their sort names. */
 type ContactRow = Contact | string;
 
 /** The state of a contact list, with its contacts grouped into rows. */

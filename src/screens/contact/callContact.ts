@@ -8,8 +8,8 @@ import { startCall } from '../../ui/components/startCall';
 import { Labels } from '../../ui/labels/Labels';
 
 /**
- * Calls a contact. If `number` is omitted, the phone's own dialler calls the contact's first number, while the service
- * chooses one of the contact's numbers, or the user linked to the contact.
+ * Calls a contact through the service or, if the user prefers it, with the phone's own dialler. If `number` is omitted,
+ * the service chooses a number or the user linked to the contact, but the dialler calls the contact's first number.
  */
 export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {

@@ -45,7 +45,7 @@ export type ContactListEvent =
   | { readonly __tpe: 'Searched'; readonly text?: string }
   | { readonly __tpe: 'MoreWanted' }
   /** The list has become visible, or the connection has changed while it was visible. */
-  | { readonly __tpe: 'ShownAgain' };
+  | { readonly __tpe: 'ListShown' };
 
 export const onContactListEvent = (session: Session, name: ContactListName, event: ContactListEvent): Action =>
   Effect.flatMap(getContactList(session, name), (list) => {
@@ -54,7 +54,7 @@ export const onContactListEvent = (session: Session, name: ContactListName, even
         return Effect.andThen(list.setSearchText(event.text), list.loadMore);
       case 'MoreWanted':
         return list.loadMore;
-      case 'ShownAgain':
+      case 'ListShown':
         return list.refresh;
     }
   });

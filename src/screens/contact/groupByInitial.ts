@@ -8,7 +8,7 @@ const getInitial = (contact: Contact) => String.fromCodePoint(ContactSyntax.sort
 /** Caches each initial without its accent, so that the asynchronous native module is called only once per initial. */
 const initialsWithoutAccents = new Map<string, string>();
 
-/** Groups contacts by the first letter of their names, without accents. Keeps the order within each group. */
+/** Groups contacts by the first letter of their sort names, without accents. Keeps the order within each group. */
 export const groupByInitial = (contacts: readonly Contact[]): Effect.Effect<ReadonlyMap<string, readonly Contact[]>> =>
   Effect.gen(function* () {
     const initials = contacts.map(getInitial);

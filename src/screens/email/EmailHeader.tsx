@@ -15,7 +15,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { type KnownPeople, partyName } from './partyName';
 
-/** Returns the screen of an e-mail's sender or recipient. Undefined for the user and for people unknown to the app. */
+/** Returns the screen of an e-mail's sender or recipient. Undefined for some, such as the user and company accounts. */
 const routeOfParty = (
   party: CommunicationEndPoint,
   { users, currentUserId, contacts }: KnownPeople,

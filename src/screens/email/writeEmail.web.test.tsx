@@ -132,7 +132,7 @@ test('shows which files are forwarded, also after sending has failed', async () 
   await press('Forward');
   await expect.element(button('To: Click to add')).toHaveFocus();
   await expect.element(page.getByText('photo.png', { exact: true }).last()).toBeVisible();
-  // One is in the composer, the other on the covered screen of the original e-mail.
+  // The composer shows the file name, and so does the covered screen of the original e-mail.
   expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2);
 
   await press('To: Click to add');

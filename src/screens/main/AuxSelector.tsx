@@ -35,7 +35,7 @@ const describeState = (info: UserStateInfo, isCurrent: boolean) => {
   const { limit, leaveLimit } = info.__tpe === 'AuxStateInfo' ? info.aux : {};
   // `leaveLimit` is the longest time for one stay in a state, so it matters only for the user's current state.
   const limitKind = isCurrent && leaveLimit !== undefined ? 'Stay' : limit !== undefined ? 'Day' : undefined;
-  return `${info.name}, ${Labels.team.spokenTime(info.duration, limitKind)}`;
+  return `${info.name}, ${Labels.team.timeInState(info.duration, limitKind)}`;
 };
 
 const rowHeight = Dimensions.space48;

@@ -151,7 +151,7 @@ test('goes online as the same user, even if somebody else has signed in in anoth
   expect(await runPromise(runtime.httpService.credentials)).toMatchObject({ userName: 'ann@example.com' });
 });
 
-test('asks before logging out deletes unsent texts, also after a restart', async () => {
+test('asks before a log-out deletes unsent texts, also after a restart', async () => {
   const userId = '00000001-0000-1000-8000-000000000001';
   const comments = { [userId]: { draft: 'Half a comment', sending: [] } };
   localStorage.setItem(`writing/${userId}`, JSON.stringify({ comments }));

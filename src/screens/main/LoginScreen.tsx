@@ -205,7 +205,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
                 email={email}
                 password={props.password}
                 // After rejected credentials, the user probably has to correct the password. After other failures, the
-                // focus lets browser users retry with Enter. On phones, the keyboard would cover the error message.
+                // focus lets browser users retry with Enter. On phones, the focus would also open the keyboard.
                 focusPassword={props.refused || (isBrowser && isFailed(displayState))}
                 send={send}
                 onSubmit={() => submitLogin(login)}

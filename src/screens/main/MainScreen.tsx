@@ -194,7 +194,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
                     session.run(notifyUnsentFiles(session), 'Failed to report unsent files'),
                     session.run(notifyUnsentTexts(session), 'Failed to report unsent texts'),
                     session.run(
-                      Effect.andThen(session.untilSavingFails, session.notices.showNotice(Labels.notDone.kept)),
+                      Effect.andThen(session.untilSavingFails, session.notices.showNotice(Labels.notDone.saveDrafts)),
                       'Failed to report that drafts cannot be saved',
                     ),
                     session.resumeWriting,

@@ -64,7 +64,7 @@ beforeEach(() => {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).click();
-/** The titles of all screens on the stack, from the bottom up. Covered screens stay in the page. */
+/** The titles of the screens above the team screen, from the bottom up. Covered screens stay in the page. */
 const stack = () => [...document.querySelectorAll('header h1, header h2')].map(({ textContent }) => textContent);
 const unread = () => Number(/Notifications: (\d+)/.exec(document.body.innerHTML)?.[1] ?? 0);
 const latest = <A,>(source: Source<A>) => Effect.runPromise(Effect.flatMap(source.subscribe, ({ next }) => next));

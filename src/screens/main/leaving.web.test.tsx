@@ -26,7 +26,7 @@ const startInvitation = async () => {
   return { server, ann };
 };
 
-test('covers the question whether to discard a form with an incoming call, and shows it again later', async () => {
+test('shows an incoming call above the question whether to discard a form, then the question again', async () => {
   const { server, ann } = await startInvitation();
   const { call } = (await signInUser('jana', server)).runtime.routing;
   await press('Back');
@@ -167,7 +167,7 @@ test('keeps the notice about an unsaved task until the user returns to its form'
   await host.server.kill();
 });
 
-test('moves a form that failed to save to the top, from below other screens and from an open menu', async () => {
+test('moves an unsaved form from below another screen to the top when its notice is pressed in the menu', async () => {
   const host = await startInvitation();
   const { push, openDrawer } = host.ann.runtime.navigator;
   const fail = await prepareTaskFailure(host);

@@ -19,7 +19,7 @@ const routesToFile = (file: OutgoingUpload): readonly Route[] => {
 
 /**
  * Shows a notice when an upload fails. Failed files of tasks, comments and notes stay listed, so that the user can
- * retry. Failed chat files and files for comments on deleted tasks are removed.
+ * retry. Failed chat files, and files for comments on closed or deleted tasks, are removed.
  */
 export const notifyUnsentFiles = (session: Session) => {
   const { state, notices, runtime } = session;

@@ -63,7 +63,7 @@ test('deletes everything unsent on logging out', () =>
       yield* signOut;
       expect(yield* loadUnsentKinds(runtime)).toEqual(['comments', 'conversations']);
       yield* forgetUser(runtime);
-      expect(findUnsentKinds(collectUnsentContent(yield* ann.enter))).toEqual([]);
+      expect(findUnsentKinds(collectUnsentContent(yield* ann.startSession))).toEqual([]);
     }),
   ));
 

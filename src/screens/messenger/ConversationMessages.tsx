@@ -54,7 +54,7 @@ const Row = ({ row, signal }: RowProps) => {
 
 const getSpokenText = (row: ConversationRow) => (row.__tpe === 'Message' ? getSpokenParts(row.message) : []);
 
-/** All messages between the company and a customer, grouped by task. */
+/** The messages between the company and a customer, grouped by task. */
 export const ConversationMessages = SourcedComponent<ConversationMessages, ConversationMessagesEvent>()({
   displayName: 'ConversationMessages',
   initialState: (): { readonly selected?: CommunicationMessageId } => ({}),

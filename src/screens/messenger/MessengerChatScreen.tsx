@@ -29,7 +29,7 @@ interface MessengerChatScreen extends Pick<RowOptions, 'taskId' | 'users' | 'cur
 }
 type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
 
-/** The whole messenger conversation with a customer, and the input for another message. */
+/** A messenger conversation with a customer, and the input for another message. */
 const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
   source: ({ addressBook }, { addressBookId, contactId }) =>

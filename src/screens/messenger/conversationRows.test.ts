@@ -149,7 +149,7 @@ test('shows pending messages before the first page is loaded', () => {
   ).toHaveLength(1);
 });
 
-test("sorts a pending message that has arrived by the server's id, and puts the others at the end", () => {
+test("uses the server's id to sort a pending message that has arrived, and puts the others at the end", () => {
   const waiting = makePending(id(0));
   const given = conversation([makeOutgoing(m3, me)], { pending: [makePending(m1, { serverId: m2 }), waiting] });
   expect(messages(conversationRows(given, options)).map((message) => message.id)).toEqual([m2, m3, waiting.id]);

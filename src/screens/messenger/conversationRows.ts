@@ -115,7 +115,7 @@ export const keyOf = (row: ConversationRow): string => {
   return row.__tpe === 'MarkAllRead' ? row.__tpe : `${row.__tpe} ${row.taskId}`;
 };
 
-/** The newest read message of a task. A completed task counts as read up to its last message. */
+/** The message up to which a task was read. A completed task counts as read up to its last message. */
 const getReadMark = ({ tasks, userRead }: ShownConversation, taskId: TaskId) => {
   const [, outcome] = tasks.get(taskId)?.result ?? [];
   return outcome?.__tpe === 'ChatCompleted' && !markCoversMessage(userRead, outcome.lastMessage)

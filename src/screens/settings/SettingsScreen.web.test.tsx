@@ -139,7 +139,7 @@ test('keeps the first change when a second one follows before the server has pus
   expect(sent[1]).toEqual({ ...ownProfile, calls: { callWaiting: false, mobileGSM: mine(true) } });
 });
 
-test('accepts a change whose response was lost once the server pushes it', async () => {
+test('after a lost response, accepts a change once the server pushes it', async () => {
   const { sent, state } = show({ callWaiting: true }, Effect.fail({ reason: 'Unanswered', message: 'Lost' }));
   await row('Call waiting').click();
   await vi.waitFor(() => expect(sent).toHaveLength(1));

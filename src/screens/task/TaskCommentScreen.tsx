@@ -34,7 +34,7 @@ interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pen
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
-  /** Whether the task is closed. Closed tasks accept no comments. */
+  /** True if the task is closed or still unknown. Closed tasks accept no comments. */
   readonly readOnly: boolean;
   /** The avatars that are stored on the device. */
   readonly avatars: ReadonlySet<AvatarId>;

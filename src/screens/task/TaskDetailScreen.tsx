@@ -125,7 +125,7 @@ const startCompletion = (session: Session, { taskId }: DetailRoute) =>
   });
 
 export const taskDetailScreen: ScreenDefinition<'TaskDetail'> = {
-  // If `messageId` names an e-mail, opens that e-mail instead of the task. Chat messages have no screen of their own.
+  // If `messageId` is set, opens that e-mail instead, unless the task is known to have another type, such as a chat.
   redirect: ({ taskId, messageId }, { state }) => {
     const task = findKnownTask(state.now(), taskId);
     const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);

@@ -28,11 +28,11 @@ const { screen: Detail } = taskDetailScreen;
 const show = () => {
   const asked: string[] = [];
   const contacts = makeSourceRef(noContacts);
-  const known = (contactId: ContactId, name: string) => {
+  const storeContact = (contactId: ContactId, name: string) => {
     const contact: Contact = { ...ContactSyntax.blankContact(contactId), tpe: { __tpe: 'Group', name } };
     return contacts.update((all) => withContact(all, contactKey(abId, contactId), contactData(contact)));
   };
-  const isGone = (contactId: ContactId) =>
+  const markContactGone = (contactId: ContactId) =>
     contacts
       .part('failures')
       .update((failures) => new Map(failures).set(contactKey(abId, contactId), { reason: 'Overtaken', message: '' }));
@@ -46,7 +46,7 @@ const show = () => {
         openContact: (_: AddressBookId, contactId: ContactId) =>
           Effect.andThen(
             Effect.sync(() => asked.push(contactId)),
-            contactId === nobody ? isGone(contactId) : known(contactId, `Firm ${contactId}`),
+            contactId === nobody ? markContactGone(contactId) : storeContact(contactId, `Firm ${contactId}`),
           ),
       },
     },
@@ -54,19 +54,19 @@ const show = () => {
   });
   const setOpenTask = (open: OpenTask) =>
     Effect.runPromise(state.part('tasks').update((tasks) => TaskStateSyntax.openTask(tasks, taskId, open)));
-  return { asked, hold: setOpenTask, known, state };
+  return { asked, setOpenTask, storeContact, state };
 };
 
-test('shows a task as soon as it is known, and retries when it could not be loaded', async () => {
-  const { asked, hold, state } = show();
+test('shows a task as soon as it is known, and lets the user retry when it could not be loaded', async () => {
+  const { asked, setOpenTask, state } = show();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
-  await hold({ failure });
+  await setOpenTask({ failure });
   await page.getByRole('button', { name: 'Try again' }).click();
-  await hold({ task: of(anna), failure });
+  await setOpenTask({ task: of(anna), failure });
   await expect.element(page.getByText('Send the offer')).toBeVisible();
   await page.getByRole('button', { name: 'Try again' }).click();
   expect(asked).toEqual([taskId, anna, taskId]);
-  await hold({ task: of(anna), failure: { ...failure, reason: 'Overtaken' } });
+  await setOpenTask({ task: of(anna), failure: { ...failure, reason: 'Overtaken' } });
   await expect.element(page.getByText('This task is no longer available.')).toBeVisible();
   await Effect.runPromise(state.update((now) => change(now, { connectionId: undefined })));
   // While disconnected, the navigation bar explains the failure instead.
@@ -74,15 +74,15 @@ test('shows a task as soon as it is known, and retries when it could not be load
 });
 
 test('follows changes of the customer and of their name', async () => {
-  const { hold, known } = show();
+  const { setOpenTask, storeContact } = show();
   const customer = (name: string) =>
     expect.element(page.getByRole('button', { name: /Customer/ })).toHaveTextContent(name);
-  await hold({ task: of(anna) });
+  await setOpenTask({ task: of(anna) });
   await customer('Firm anna');
-  await Effect.runPromise(known(anna, 'Anna & Sons'));
+  await Effect.runPromise(storeContact(anna, 'Anna & Sons'));
   await customer('Anna & Sons');
-  await hold({ task: of(bob) });
+  await setOpenTask({ task: of(bob) });
   await customer('Firm bob');
-  await hold({ task: of(nobody) });
+  await setOpenTask({ task: of(nobody) });
   await expect.element(page.getByText('No contact')).toBeVisible();
 });

@@ -41,7 +41,7 @@ interface UserRowProps extends Pick<TaskFacts, 'users' | 'currentUserId'> {
   readonly label: string;
   readonly userId: UserId | undefined;
 }
-/** A row that names a colleague and opens their chat. Empty if the user is unknown. */
+/** A row that names a user and, for a colleague, opens their chat. Empty if the user is unknown. */
 const UserRow = ({ label, userId, users, currentUserId }: UserRowProps) => {
   const { navigator } = useContext(RuntimeContext);
   if (!userId || !users.has(userId)) return null;
@@ -99,12 +99,12 @@ const Details = ({ task: { assignableTo, message, result }, skills }: Pick<TaskF
   );
 };
 
-/** The facts of a task: its name, due date, assignee, creator, customer and description. */
+/** The facts of a task, such as its name, due date, assignee and customer. */
 export const TaskFacts = ({ task, users, currentUserId, skills, hashTagConfigs, ...props }: TaskFacts) => {
   const { taskName, dueDate, assignedTo, createdBy } = Labels.task;
   const { due } = task.due;
   const closingHashTags = task.result && TaskResultTypeSyntax.hashTags(task.result[1]);
-  const known = { users, currentUserId };
+  const userRowProps = { users, currentUserId };
   return (
     <>
       {closingHashTags && (
@@ -114,8 +114,8 @@ export const TaskFacts = ({ task, users, currentUserId, skills, hashTagConfigs, 
       )}
       <DetailRow label={taskName}>{Labels.taskTitle(task)}</DetailRow>
       <DetailRow label={dueDate}>{Labels.dateTimeFormat.formatDate(due, !isEndOfDay(due))}</DetailRow>
-      <UserRow {...known} label={assignedTo} userId={TaskAssigneeSyntax.assignedUser(task.assignee)} />
-      <UserRow {...known} label={createdBy} userId={TaskRequestOwnerSyntax.userId(task.owner)} />
+      <UserRow {...userRowProps} label={assignedTo} userId={TaskAssigneeSyntax.assignedUser(task.assignee)} />
+      <UserRow {...userRowProps} label={createdBy} userId={TaskRequestOwnerSyntax.userId(task.owner)} />
       <CustomerRow task={task} contact={props.contact} contactRefused={props.contactRefused} />
       <Details task={task} skills={skills} />
     </>

@@ -41,14 +41,14 @@ test('uploads the files of a new task, and lets the user retry or remove those t
 
   await server.simulateFault({ path: '/file/', fault: { status: 500 }, times: 4 });
   await press('Submit');
-  const again = () => button('Send again').elements().length;
-  await expect.poll(again).toBe(4);
+  const countFailedUploads = () => button('Send again').elements().length;
+  await expect.poll(countFailedUploads).toBe(4);
   expect(page.getByText(/^Not sent/).elements()).toEqual([]); // a notice would cover the failed uploads
   await press('Send again');
-  await expect.poll(again).toBe(3);
+  await expect.poll(countFailedUploads).toBe(3);
   // Removing a file edits the task. The server then expects the other two under new ids, so they are uploaded again.
   await press(/^Remove/);
-  await expect.poll(again).toBe(0);
+  await expect.poll(countFailedUploads).toBe(0);
   await expect.poll(() => button(/^[a-z]+\.txt$/).elements()).toHaveLength(3);
   await server.kill();
 });
@@ -63,12 +63,12 @@ test('reports a file that no longer exists on the device, and lets the user pick
   const { id: taskId, workspaceId, due, label: about } = task!;
   const file = { fileName: 'old.txt', type: 'text/plain', uri: '/cache/gone.txt', fileSize: 4 };
   const files = [toFileContent(file, taskId as Id as FileId)];
-  const awaited = await Effect.runPromise(
+  const expectedUploads = await Effect.runPromise(
     routing.task.editTask(workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]),
   );
   const where = { taskId, ...(workspaceId && { workspaceId }) };
-  const path = `/task/${taskId}/${due.due}/file/${awaited.get(0)}`;
-  await Effect.runPromise(outgoingFiles.send({ ...file, id: awaited.get(0)!, path, ...where, about }));
+  const path = `/task/${taskId}/${due.due}/file/${expectedUploads.get(0)}`;
+  await Effect.runPromise(outgoingFiles.send({ ...file, id: expectedUploads.get(0)!, path, ...where, about }));
 
   showMainScreen(ann);
   await press(`Not sent: old.txt. Choose the file again. (${about}) Open`);
@@ -79,7 +79,7 @@ test('reports a file that no longer exists on the device, and lets the user pick
   await server.kill();
 });
 
-test('reports files that their task no longer expects in one notice, and lets the user resend them', async () => {
+test('reports in one notice the files that their task no longer expects, and lets the user resend them', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, sendsInitialState: true });
@@ -129,7 +129,7 @@ test('keeps a refused file of a comment with the comments, and lets the user res
   await server.kill();
 });
 
-test('removes a file when the user has lost access to its task', async () => {
+test('lets the user remove a failed upload after losing access to its task', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, sendsInitialState: true });

@@ -84,7 +84,7 @@ const submit = (screen: Screen) =>
 type CustomerProps = Omit<ComponentProps<typeof ContactBoxSelect>, 'items'> & {
   readonly customer: Contact | undefined;
 };
-/** Loads the customer's name if the form has opened without it. */
+/** Loads the customer, because the form may have opened without the customer's name. */
 const CustomerSelect = ({ customer, ...props }: CustomerProps) => {
   const abId = useSessionState(({ addressBook }) => addressBook.addressBookId);
   const found = useContacts(abId, customer ? [customer.id] : []);

@@ -74,9 +74,9 @@ test('keeps the old results until the next response, unless that takes long', as
   const found = { ...taskList, items, pages: loadingPages, itemsQuery: taskList.query };
   const session = show({ taskList: found });
   await expect.element(row(/Found before/)).toBeVisible();
-  const asked = { ...found, query: { ...taskList.query, fullText: 'router' } };
+  const searching = { ...found, query: { ...taskList.query, fullText: 'router' } };
   flushSync(() =>
-    Effect.runSync(session.state.update((main) => ({ ...main, tasks: { ...main.tasks, taskList: asked } }))),
+    Effect.runSync(session.state.update((main) => ({ ...main, tasks: { ...main.tasks, taskList: searching } }))),
   );
   expect(row(/Found before/).query()).not.toBeNull();
   await expect.element(row(/Found before/)).not.toBeInTheDocument();
@@ -133,15 +133,17 @@ test('keeps the scroll position when the list is refreshed, and when tasks are a
       .element()
       .getBoundingClientRect().top;
   const before = top();
-  const readAnew = (label: string, ...above: readonly ClientUserTask[]) => {
-    const answer = taskList.map((one) => (one === taskList[61] ? { ...one, label } : { ...one }));
-    const read = (tasks: TaskState) => ({ ...tasks.taskList, items: [...above, ...answer] });
-    Effect.runSync(session.state.update((main) => ({ ...main, tasks: { ...main.tasks, taskList: read(main.tasks) } })));
+  const reloadList = (label: string, ...above: readonly ClientUserTask[]) => {
+    const reloaded = taskList.map((one) => (one === taskList[61] ? { ...one, label } : { ...one }));
+    const replaceItems = (tasks: TaskState) => ({ ...tasks.taskList, items: [...above, ...reloaded] });
+    Effect.runSync(
+      session.state.update((main) => ({ ...main, tasks: { ...main.tasks, taskList: replaceItems(main.tasks) } })),
+    );
     return expect.element(row(new RegExp(label))).toBeVisible();
   };
-  await readAnew('Renamed');
+  await reloadList('Renamed');
   expect(top()).toBeCloseTo(before, 0);
-  await readAnew('Renamed again', task(0, 'New'));
+  await reloadList('Renamed again', task(0, 'New'));
   await expect.poll(top).toBeCloseTo(before, 0);
 });
 
@@ -192,7 +194,7 @@ test('shows at once what a colleague does with a task, also after a lost connect
     }),
   ));
 
-test('lists the results of a submitted search, and the tasks of another saved query', () =>
+test('lists the results of a submitted search, and the tasks of a selected saved query', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -206,9 +208,9 @@ test('lists the results of a submitted search, and the tasks of another saved qu
       });
       yield* sees(/E-mail Internet drops/);
 
-      const left = vi.fn(() => Effect.succeed(true));
+      const execute = vi.fn(() => Effect.succeed(true));
       yield* ann.navigator.register({
-        execute: left,
+        execute,
         keepFormReachable: () => Effect.undefined,
         openDrawer: () => Effect.void,
       });
@@ -219,7 +221,7 @@ test('lists the results of a submitted search, and the tasks of another saved qu
         await choice('Missed calls').click();
         await expect.element(choice('Missed calls')).toBeChecked();
       });
-      expect(left).toHaveBeenCalledOnce();
+      expect(execute).toHaveBeenCalledOnce();
       yield* showTo(ann);
       yield* sees(/^Missed calls: Clear filter/);
       yield* sees(/Missed call Missed .*Zdeněk Dub/);

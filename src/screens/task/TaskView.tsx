@@ -34,7 +34,7 @@ export type TaskViewEvent =
 
 type Card = Self<TaskView, TaskViewEvent, undefined, never>;
 
-const files = ({ props, send }: Card) =>
+const renderFiles = ({ props, send }: Card) =>
   props.task.files.length > 0 && (
     <View style={styles.files}>
       <FileLinks files={props.task.files} signal={(file) => send({ __tpe: 'SelectFile', file })} />
@@ -51,7 +51,7 @@ const renderCommentsButton = ({ props: { task, hasUnsentComment }, navigator }: 
   );
 };
 
-const completeBar = ({ props, send }: Card) => {
+const renderCompleteBar = ({ props, send }: Card) => {
   if (props.task.result) {
     return (
       <View style={[styles.bar, styles.closedBar]}>
@@ -78,7 +78,7 @@ const completeBar = ({ props, send }: Card) => {
   );
 };
 
-/** The facts and comments of a task, and its files, e-mails or messages, depending on its type. */
+/** The facts of a task, a button for its comments, and its files, e-mails or messages, depending on its type. */
 const renderContent = (card: Card): ReactNode => {
   const { task, users, currentUserId, contact, addressBookId, today } = card.props;
   return (
@@ -94,7 +94,7 @@ const renderContent = (card: Card): ReactNode => {
           signal={card.send}
         />
       ) : (
-        files(card)
+        renderFiles(card)
       )}
       {renderCommentsButton(card)}
       {task.tpe.__tpe === 'EmailCommunicationTask' && (
@@ -121,7 +121,7 @@ export const TaskView = PropsAndSignal<TaskView, TaskViewEvent>()({
     return (
       <View style={Container.screen}>
         {renderContent(card)}
-        {completeBar(card)}
+        {renderCompleteBar(card)}
       </View>
     );
   },

@@ -24,7 +24,7 @@ const customerNameTimeout = '1 second';
 export const prepareTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
   Effect.gen(function* () {
     const main = yield* state.get;
-    // Keeps an existing form: it was restored when the app restarted, or is reopened because saving it failed.
+    // Keeps an existing form, such as one restored after a restart of the app, or reopened because saving it failed.
     if (main.tasks.forms.has(route.taskId)) return;
     const editedTask = route.__tpe === 'TaskEdit' ? findKnownTask(main, route.taskId) : undefined;
     if (route.__tpe === 'TaskEdit' && !editedTask) {

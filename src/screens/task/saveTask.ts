@@ -92,7 +92,7 @@ const createTask = (
       return (yield* findStoredTask) ?? (yield* request);
     });
     const created = yield* confirmByPolling(request, retryCreation);
-    // The task may come from an earlier attempt to save the form. Sends what the user has changed since that attempt.
+    // The task may come from an earlier attempt to save the form. Sends what the user has changed since the first one.
     const before = firstAttempt && change(firstAttempt, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));
     const expectedUploads = changed?.size ? changed : findNewFiles(picked, finished, created);

@@ -63,18 +63,20 @@ const sendTaskChange = (
   conflictText: (task: ClientUserTask) => string | undefined,
 ) => {
   const refresh = openTasks.refresh(taskId);
-  const isShown = (main: MainScreenState) => {
+  const isDoneInState = (main: MainScreenState) => {
     const task = findKnownTask(main, taskId);
     return task !== undefined && isDone(task);
   };
-  const shown = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: isShown }));
-  const done = confirmByPush(request, state.source, untilOutcomeKnown, isShown);
+  const untilDoneInState = Effect.flatMap(state.source.subscribe, ({ next }) =>
+    Effect.repeat(next, { until: isDoneInState }),
+  );
+  const confirmedRequest = confirmByPush(request, state.source, untilOutcomeKnown, isDoneInState);
   const requestTask = Effect.orElseSucceed(runtime.routing.task.taskDetails(workspaceId, [taskId]), () => []);
   /** Requests the task if necessary, because the state may have dropped it after its screen was closed. */
   const loadLatestTask = Effect.flatMap(refresh, (task) =>
     task ? Effect.succeed(task) : Effect.map(requestTask, ([found]) => found),
   );
-  return Effect.catch(Effect.tap(done, Effect.raceFirst(shown, refresh)), (failure) =>
+  return Effect.catch(Effect.tap(confirmedRequest, Effect.raceFirst(untilDoneInState, refresh)), (failure) =>
     failure.reason === 'Overtaken' || failure.reason === 'Unanswered'
       ? Effect.flatMap(loadLatestTask, (task) => {
           const text = task && failure.reason === 'Overtaken' && conflictText(task);

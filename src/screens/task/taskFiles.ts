@@ -48,7 +48,7 @@ export const uploadTaskFiles = (
 const replaceOrRemoveFile = (session: Session, taskId: TaskId, id: FileId, picked?: PickedFile) =>
   Effect.gen(function* () {
     const task = yield* session.openTasks.refresh(taskId);
-    if (!task) return picked ? undefined : yield* session.runtime.outgoingFiles.remove(id); // the user has lost access
+    if (!task) return picked ? undefined : yield* session.runtime.outgoingFiles.remove(id); // the task cannot be loaded
     const newId = (yield* getIdNow) as FileId;
     const others = task.files.filter(({ fileId }) => fileId !== id);
     const files = picked ? [...others, toFileContent(picked, newId)] : others;

@@ -60,7 +60,7 @@ const setUp = async () => {
   };
 };
 
-test('assigns a task only once, and tells which colleague was faster, also without a connection', async () => {
+test('assigns a task only once, and tells which colleague was faster, even without a push connection', async () => {
   const { routing, taskId, due, disconnect, end } = await setUp();
   await menu('Assign to me');
   await expect.element(page.getByText('Assigned toMe')).toBeVisible();
@@ -103,10 +103,10 @@ test('does not report that closing a task failed when only the response was lost
   await expect.element(button(/^No response from the server yet/)).toBeVisible();
   await press('Back');
   await press('Back');
-  const looks = async () => (await server.requests()).filter(({ path }) => path === '/task/details').length;
-  const before = await looks();
+  const countTaskRequests = async () => (await server.requests()).filter(({ path }) => path === '/task/details').length;
+  const before = await countTaskRequests();
   await expect.element(button(/^No response from the server yet/), { timeout: 15_000 }).not.toBeInTheDocument();
-  await expect.poll(looks).toBeGreaterThan(before);
+  await expect.poll(countTaskRequests).toBeGreaterThan(before);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(button(/^The task was not closed/).query()).toBeNull();
   await end();
@@ -154,7 +154,7 @@ test('scrolls to a comment that the user sends while reading older ones', async 
   await end();
 });
 
-test('shows and announces each comment once, and keeps unsent text', async () => {
+test('shows each comment once, announces those of colleagues once, and keeps unsent text', async () => {
   const heard = recordAnnouncements();
   const { server, say, disconnect, end } = await setUp();
   const input = page.getByRole('textbox', { name: 'Comment text' });

@@ -201,7 +201,7 @@ check('shows a listed contact at once, and then reloads it', (given) =>
   }),
 );
 
-check('opens a contact that was loaded before at once, in its latest version', (given) =>
+check('opens a previously loaded contact at once, in its latest version', (given) =>
   Effect.gen(function* () {
     const { service, reply, push, queue } = given;
     const naming = yield* Effect.forkChild(service.getContacts(abId, [eva.id]));
@@ -325,7 +325,7 @@ check('sends notes and edits to the contact that another one was merged into', (
     yield* Effect.forkChild(contactOps.saveEdit);
     expect((yield* reply('updateContact'))[1]).toMatchObject({ contactId: jan.id });
 
-    // Without a push about the merge, a reload shows that the contact was merged.
+    // If the push about a merge is missed, a reload stores the merged contact in the same way as `FullDetail`.
     const older = person('Older');
     yield* open(older);
     const deactivated = { __tpe: 'Merged', by: ann, at: 0, to: jan.id } as const;
@@ -512,7 +512,7 @@ check('keeps a new contact until it is created, and ignores older equal ones', (
     const { service, reply, fail, dataNow, dataOf, loggedUser, queue } = given;
     const typed = { tpe: { __tpe: 'Mobile' }, phone: '777 123 456' } as const;
     const draft = yield* service.newContact(abId);
-    expect(yield* service.createContact(abId, draft)).toBeUndefined(); // not valid without a phone number
+    expect(yield* service.createContact(abId, draft)).toBeUndefined(); // not valid without a phone number or an e-mail
     const { contactOps } = (yield* service.openContact(abId, draft))!;
     yield* contactOps.phones.put(9, typed);
     yield* TestClock.setTime(10 * 60_000);
@@ -654,7 +654,7 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     const { notes } = yield* open();
     yield* notes.createNote(noteContent('New'));
     yield* fail('createTextNote', 'no', 'Refused');
-    yield* reply('noteHistory', { result: [note(8, 'New')] }); // a colleague's note with equal text
+    yield* reply('noteHistory', { result: [note(8, 'New')] }); // another note with equal text
     const [{ id, refusal }] = (yield* data()).notesData.pending as [OutgoingMessage];
     expect(refusal?.message).toBe('no');
     yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id));

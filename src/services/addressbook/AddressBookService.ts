@@ -171,7 +171,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       return state.now().failures.has(key) ? Effect.andThen(setFailure(key), load) : load;
     });
 
-  /** Applies a push message to a contact, or ignores it if the contact is not open. */
+  /** Applies a change to a contact, or ignores it if the contact is not open. */
   const updateIfOpen = (
     abId: AddressBookId,
     contactId: ContactId,
@@ -364,7 +364,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     resetTransferList: transferPicker.reset,
 
     applyContentUpdate,
-    /** Updates a task in the task history of a contact, if that contact is open. */
+    /** Adds or updates a task in the task history of a contact, if that contact is open. */
     refreshTaskHistory: (task: ClientUserTask, abId: AddressBookId, contactId: ContactId) =>
       updateIfOpen(abId, contactId, ({ taskHistory }) => taskHistory.applyTask(task)),
     removeFromTaskHistory: (taskId: TaskId, abId: AddressBookId, contactId: ContactId) =>

@@ -45,7 +45,7 @@ const setUp = Effect.gen(function* () {
       const { next } = Effect.runSync(addressBook.source.subscribe);
       return Effect.runSync(next).contacts.get(contactKey(ccId, id))!;
     },
-    /** The contact on the server, with any version, because push messages do not contain the version. */
+    /** The contact on the server, with any version, because fields are pushed without the new version. */
     stored: Effect.map(ann.routing.addressBook.getContact(id, ccId, 'plain'), (found) => ({
       ...found!,
       version: expect.anything(),
@@ -115,7 +115,7 @@ test('saves an edit despite a lost response, a server error and a conflict with 
         progress: { __tpe: 'Failed', failure: { reason: 'Broken' } },
       });
 
-      // Jana changes the same address while Ann is offline.
+      // Jana changes the same address while Ann's push connection is cut.
       yield* Effect.promise(ann.server.cutSockets);
       yield* type(janas, { zip: '602 00' });
       yield* janas.saveEdit;
@@ -279,7 +279,7 @@ test('ends all requests on sign-out, and after the next sign-in saves what was t
       expect(notesData).toMatchObject({ pages: { __tpe: 'Failed' }, pending: [{}] });
       expect(editState?.progress?.__tpe).toBe('Failed');
 
-      yield* ann.enter;
+      yield* ann.startSession;
       yield* notes.loadMore;
       yield* contactOps.saveEdit;
       yield* until(() => {

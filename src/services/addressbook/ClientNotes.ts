@@ -55,7 +55,7 @@ export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, Un
 }
 export const noNotes: ClientNotes = { ...emptyList({}), ...noUnsentMessages, edits: new Map() };
 
-/** Whether there is a draft, an unsent note or an unsaved edit, which would be lost with the notes. */
+/** Whether there is a draft, an unsent note or an unsaved edit. */
 export const hasUnsentNotes = ({ pending, draft, edits }: UnsentNotes): boolean =>
   pending.length > 0 || draft !== '' || edits.size > 0;
 

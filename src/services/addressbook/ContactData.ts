@@ -10,7 +10,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as ClientNotes from './ClientNotes';
 import { CreationAttempt, EditedContact, type EditState, hasUnsavedChanges, rebaseEdit } from './EditState';
 
-/** The tabs of the contact screen, from left to right. */
+/** The enabled tabs of the contact screen, from left to right. */
 export const contactTabs = ['Info', 'Note', 'History', 'TaskHistory'] as const;
 export type SelectedTab = (typeof contactTabs)[number];
 
@@ -28,7 +28,7 @@ export interface ContactData {
   readonly taskHistoryData: TaskHistoryData;
   /** The edit form, if it is open. */
   readonly editState?: EditState;
-  /** The last attempt to create this new contact, if the attempt may have succeeded. */
+  /** The last attempt to create this new contact that may have succeeded. */
   readonly tried?: CreationAttempt;
   readonly selectedTab: SelectedTab;
 }
@@ -48,7 +48,7 @@ export const contactData = (contact: Contact, editState?: EditState): ContactDat
 export const withEditState = (data: ContactData, editState: EditState | undefined): ContactData =>
   change(data, { editState });
 
-/** Stores a new version of the contact and rebases an open edit onto it, unless the edit is being saved. */
+/** Stores a new version of the contact. Rebases an open edit onto it, unless the edit is being saved. */
 export const replaceContact = (data: ContactData, contact: Contact): ContactData => {
   const { editState } = data;
   const isSaving = editState?.progress?.__tpe === 'InProgress';

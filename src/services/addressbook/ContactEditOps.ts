@@ -103,7 +103,7 @@ export const makeContactEditOps = ({
       });
     });
 
-  /** Why the last attempt to save failed. Cleared when the contact is reloaded. */
+  /** Why the last attempt to save failed. Cleared by `reload`. */
   let lastFailureReason: FailureReason | undefined;
   const reload = Effect.tap(
     reloadContact,

@@ -100,7 +100,7 @@ interface Options {
   readonly abId: AddressBookId;
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'queryContacts'>;
-  /** The query that applies while there is no search text. */
+  /** The query while the user has set neither a search text nor a filter. */
   readonly initial?: ContactQuery | undefined;
 }
 
@@ -143,7 +143,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     ),
     findLoaded: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
-    /** Reloads the contacts if they may be out of date: the server pushes only the changes of open contacts. */
+    /** Reloads the contacts if they may be out of date, because push messages update only open contacts. */
     refresh: Effect.gen(function* () {
       const { pages } = list.now();
       const { time, connectionId } = yield* timeAndConnection;

@@ -30,7 +30,7 @@ const isRelevantEntry = ([, what]: ContactHistoryEntry) => {
 
 /** The change history of one open contact, oldest first. */
 export const makeHistoryOps = ({ history, abId, getCurrentId, routing }: Options) => {
-  /** Loads contacts. If the server fails, loads each separately, so that one broken contact does not hide the rest. */
+  /** Loads contacts. After an error response, loads each alone, so that one broken contact does not hide the rest. */
   const loadContacts = (ids: readonly ContactId[], include: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> => {
     const wanted = [...new Set(ids)];
     if (wanted.length === 0) return Effect.succeed([]);

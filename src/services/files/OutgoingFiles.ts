@@ -51,7 +51,7 @@ const maxPauseMs = 300_000;
 /** Whether the task or contact keeps listing the file until its upload succeeds, even after a failure. */
 const isListedUntilUploaded = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
-/** Whether a failed upload is kept for a retry by the user. Chat files and comments on deleted tasks are not kept. */
+/** Whether the user can retry a failed upload. Chat files and comments on closed or deleted tasks are discarded. */
 export const isKeptForRetry = (file: OutgoingUpload) =>
   isListedUntilUploaded(file) ||
   (file.commentOn !== undefined && file.progress.__tpe === 'Failed' && file.progress.reason !== 'Overtaken');

@@ -158,8 +158,8 @@ export const makeMessageHistory = (
     }),
 
     /**
-     * Loads messages that were missed while offline. Starts at the newest page and goes back until no gap remains. Also
-     * reloads messages that were still being sent, because their state may have changed.
+     * Loads messages that were not pushed, for example while offline. Starts at the newest page and goes back until no
+     * gap remains. Also reloads messages that were still being sent, because their state may have changed.
      */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       runIfOpen(({ display }) => {

@@ -51,7 +51,7 @@ export interface MessengerConversationOps {
   /** Moves an unsent message back to the draft. Returns false if the draft would become too long. */
   readonly withdraw: (id: Id) => Effect.Effect<boolean>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
-  /** Loads a new message. `localId` is the id that the message had while it was pending, if the app has sent it. */
+  /** Loads a new message. `localId` is the id that the message had while it was pending on this or another device. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
   readonly applyRead: (messageId: MessageId, by: TaskRequestOwner) => Effect.Effect<void>;
   readonly applyDelivered: (messageId: MessageId) => Effect.Effect<void>;
@@ -63,7 +63,7 @@ export interface MessengerConversationOps {
   readonly loadMissed: Effect.Effect<void>;
 }
 
-/** Opens a conversation. Closing the scope cancels requests that load data, but not `markRead`. */
+/** Makes the operations of a conversation. Closing the scope cancels requests that load data, but not `markRead`. */
 export const makeConversation = (
   { routing, loggedUser, makeMessageFactory }: Omit<MessengerServices, 'nextId'> & MessageFactory,
   cell: SourceRef<MessengerState>,

@@ -477,7 +477,7 @@ test.each([
   expect(app.asked('sendMessage')).toEqual([]);
 });
 
-test('resends a message as a new one if the messenger has refused it, but not if it was delivered', async () => {
+test('resends a message as a new one only if the messenger has refused it', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);

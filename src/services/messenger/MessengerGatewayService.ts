@@ -8,7 +8,7 @@ import { type MessengerOutbox, makeMessengerOutbox } from './MessengerOutbox';
 import { type MessengerState, type MessengerTask, noConversations, type UnsentToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
-/** Manages the open messenger conversations with customers. Each conversation belongs to a task. */
+/** Manages the open messenger conversations with customers. Each is opened from one of the tasks that it spans. */
 export interface MessengerGatewayService {
   readonly source: Source<MessengerState>;
   readonly outbox: MessengerOutbox['outbox'];

@@ -44,13 +44,13 @@ const setUp = Effect.gen(function* () {
   };
 });
 
-test('shows a message once and as delivered to both colleagues, even if its response is lost', () =>
+test('shows both colleagues a message once and as delivered, even if its response is lost', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written } = yield* setUp;
       const [anns, janas] = conversations;
       yield* anns.load;
-      // The server creates the page before the message, but the page arrives after the message.
+      // The server creates the page before the message. Either of them may arrive first.
       yield* jana.simulateFault({ path: '^/messenger/.*/query', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.load);
       yield* until(async () => expect(await Effect.runPromise(jana.getRequests(/messenger.*query/))).toHaveLength(1));
@@ -168,7 +168,7 @@ test('ends all requests on sign-out, and sends the pending text after the next s
       expect(state(ann).userRead).toBe(userRead);
       expect(state(ann).pending).toMatchObject([{ content: { content: 'Test 1' } }]);
 
-      yield* listen({ session: yield* ann.enter });
+      yield* listen({ session: yield* ann.startSession });
       yield* until(() => expect([written(ann), state(ann).pending]).toEqual([['Test 1'], []]));
     }),
   ));

@@ -33,7 +33,7 @@ export interface DisplayState {
    * if the conversation was already completed when it was opened, because it may continue in another task.
    */
   readonly newer: PagesState;
-  /** The loading state of the pages before the first message. */
+  /** The loading state of older messages. */
   readonly older: PagesState;
 }
 

@@ -25,8 +25,8 @@ type DueTask = { taskId: TaskId; due: number };
 export type SkillSelectorModify = 'TeamFilter' | 'TaskSelector';
 
 /**
- * The parameters of each screen. The navigation stack stores them, so they must be plain JSON: ids and single values,
- * never records. Screens read everything else from the state.
+ * The parameters of each screen. The navigation stack stores them, so they must be plain JSON: ids and simple values,
+ * never whole records. Screens read everything else from the state.
  */
 interface RouteParameters {
   AddressBook: NoParameters;

@@ -12,7 +12,7 @@ type Content = ClientMessageContent | NoteContent;
 export interface OutgoingMessage<C = Content> {
   /** Stays the same when the message is resent, so that the server can discard duplicates. */
   readonly id: Id;
-  /** The timestamp in `id` may be hours off: the server's time was unknown, so the device's clock was used. */
+  /** Only for messages to customers: the timestamp in `id` may be hours off, since it comes from the device's clock. */
   readonly vague?: boolean;
   readonly content: C;
   /** The workspace of the task, if the message is a comment. */

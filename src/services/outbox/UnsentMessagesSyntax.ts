@@ -109,8 +109,8 @@ export const removeArrivedTexts = <D extends Draft>(input: D, ...ids: readonly I
 // Pending messages
 
 /**
- * Converts the text to send into messages. Text that was moved back to the draft and not edited keeps the id of its
- * message, so that the server can discard a duplicate. The rest becomes a new message.
+ * Converts the text to send into messages. If it begins with messages that were moved back to the draft and not edited,
+ * these keep their ids, so that the server can discard duplicates. The rest becomes a new message.
  */
 const splitIntoMessages = (
   text: string,

@@ -79,7 +79,7 @@ interface QueryState {
 }
 
 interface TaskPaneState {
-  /** The customers of the listed tasks. Undefined while a customer is being loaded, or if the request failed. */
+  /** The customers of the listed tasks. A customer is undefined until it has been loaded. */
   readonly contacts: ReadonlyMap<ContactId, Contact | undefined>;
   readonly content: TaskList;
   readonly query: QueryState;

@@ -14,7 +14,7 @@ import * as UserStateDataSyntax from './UserStateDataSyntax';
 
 const updateIntervalMs = 60_000;
 
-/** Keeps track of the states of all users: each is in an aux state, such as lunch, or works in a workspace. */
+/** Keeps track of the states of all users. A state is either an aux state, such as lunch, or a workspace. */
 export const makeUserStateService = (
   loggedUser: LoggedUserRef,
   routing: Pick<UserRouting, 'setAux' | 'setWorkspace'>,

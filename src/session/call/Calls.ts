@@ -79,12 +79,12 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       const name = Effect.flatMap(endPointName({ __tpe: 'ContactEndPoint', contactId }), (found) =>
         found ? calls.update((calling) => CallingStateSyntax.setContactName(calling, contactId, found)) : Effect.void,
       );
-      yield* retryUntilSettled(name, 'Unable to look up the name of a caller');
+      yield* retryUntilSettled(name, 'Unable to look up the name of the other party');
     });
 
   /**
-   * Sends a dial request. If the response is lost, the request still succeeds if a new call appears in the app, or if
-   * the user starts a call on their mobile phone.
+   * Sends a dial request. If the response is lost, the request still succeeds if a new call appears in the app, or if a
+   * call begins on the user's mobile phone.
    */
   const dialReliably = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
     const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
@@ -134,7 +134,10 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
 
   return {
     dialReliably,
-    /** Calls a user or contact, or shows the ongoing call with them. Passing `knownName` saves looking up the name. */
+    /**
+     * Calls a user or contact. If the app shows calls itself and already has a call with them, shows that call instead.
+     * Passing `knownName` saves looking up the name.
+     */
     dialEndPoint: (party: CallEndPoint, knownName?: string) =>
       Effect.gen(function* () {
         const { addressBookId: abId } = state.now().addressBook;
@@ -156,7 +159,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
 
         const drop = calls.update((calling) => CallingStateSyntax.removePlaceholder(calling, party));
         const sessionId = yield* Effect.onError(dial, () => drop);
-        if (!sessionId) return yield* drop; // the phone has already reported the call, or the user has signed out
+        if (!sessionId) return yield* drop; // the call began although the response was lost, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
         const isAwaited = yield* calls.modify((calling) => {
           const changed = CallingStateSyntax.assignCallSession(calling, party, leg);
@@ -176,7 +179,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         if (call instanceof JsonFailure) return Effect.fail(call);
         const { sessionId, localPartyLeg, transferredTo, released } = news;
         fallbackCallTracker.updateCall(call as never, localPartyLeg);
-        // Usually `transfer` releases the call. It cannot if the user went offline before the response arrived.
+        // `transfer` releases the call too, unless it has stopped waiting for a lost response.
         const isTransferred =
           info.transferredTo !== undefined &&
           !released &&

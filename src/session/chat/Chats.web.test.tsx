@@ -98,7 +98,7 @@ test('does not report a delivered message as refused when only its retry was ref
     }),
   ));
 
-test('keeps unsent messages for their author, and shows them to no other user', () =>
+test('restores unsent messages when their author signs in again, but not for another user', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;
@@ -109,12 +109,12 @@ test('keeps unsent messages for their author, and shows them to no other user', 
       yield* petr.sees('1');
       yield* ann.session.signOut;
 
-      const { state, signOut } = yield* ann.enter;
+      const { state, signOut } = yield* ann.startSession;
       const chat = () => state.now().messaging.chats.get(ann.room.to);
       yield* until(() => expect(chat()).toMatchObject({ draft: 'And', pending: [{ isAccepted: true }] }));
       yield* petr.sees('1');
       yield* signOut;
-      expect((yield* ann.enterAs('jana')).state.now().messaging.chats.size).toBe(0);
+      expect((yield* ann.startSessionAs('jana')).state.now().messaging.chats.size).toBe(0);
     }),
   ));
 

@@ -125,7 +125,7 @@ test('reconnects with a new token five seconds after losing the connection', () 
     }),
   ));
 
-test('retries every five seconds until it gets a token, and immediately when the network changes', () =>
+test('retries every five seconds until it gets a token, even after a change of the network', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();

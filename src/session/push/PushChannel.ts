@@ -100,7 +100,7 @@ export const makePushChannel = (
       onError: () => {
         // The error shows that the connection was dead, not just idle. So the app allows only a short silence again.
         allowedSilenceMs = initialAllowedSilenceMs;
-        return onClose; // a socket that fails to open has no close event
+        return onClose; // a socket that could not be created has no close event
       },
     });
     const outcome = Effect.raceFirst(Deferred.await(firstMessageArrived), Deferred.await(connection.lost));

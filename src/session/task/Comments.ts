@@ -49,7 +49,6 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     outbox,
     loadOlder: pages.loadOlder,
     change,
-    /** Stores the draft of a comment. */
     saveDraft: (taskId: TaskId, draft: string) =>
       change(taskId, (comments) => UnsentMessagesSyntax.updateDraft(comments, draft)),
     send: (taskId: TaskId, text: string) =>

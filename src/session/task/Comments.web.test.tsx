@@ -126,7 +126,7 @@ test('shows a file once as soon as it has become a comment, whether that is push
     }),
   ));
 
-test('after a reconnect, resends comments whose response was lost, once and in order', () =>
+test('delivers comments once and in order after a reconnect, even if responses were lost', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { comments, commentsNow, id, simulateFault, getRequests, server, session } = yield* inDiscussion;
@@ -144,12 +144,12 @@ test('after a reconnect, resends comments whose response was lost, once and in o
 test('sends a comment only once if the user goes offline before the response', () =>
   runWithTestClock(
     Effect.gen(function* () {
-      const { comments, enter, id, simulateFault, getRequests, session, routing } = yield* inDiscussion;
+      const { comments, startSession, id, simulateFault, getRequests, session, routing } = yield* inDiscussion;
       yield* simulateFault({ path: '/comment$', fault: 'never' });
       yield* comments.send(id, 'Done.');
       yield* until(() => expect(Effect.runPromise(getRequests(/comment$/))).resolves.toHaveLength(1));
       yield* session.signOut;
-      const { state } = yield* enter;
+      const { state } = yield* startSession;
       yield* until(() => expect(state.now().tasks.comments.size).toBe(0));
       const page = yield* routing.task.commentHistory(undefined, id, undefined, 2);
       expect(said({ items: page })).toEqual(['Done.', 'Sure.']);
@@ -245,7 +245,7 @@ test('returns the second of two equal comments to the draft if it is refused aft
     }),
   ));
 
-test('does not delay comments on other tasks while one gets no response', () =>
+test('does not delay comments on other tasks while a comment gets no response', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { comments, commentsNow, id, simulateFault, server, session, routing } = yield* inDiscussion;

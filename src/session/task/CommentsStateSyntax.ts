@@ -12,7 +12,7 @@ export const commentOrder: RecentList.RecentListOrder<TaskComment> = {
 
 /**
  * Marks newer comments as missed if the loaded comments end before number `last`. Sometimes there are no newer ones,
- * because the service skips numbers. Does nothing until the first page has been requested.
+ * because the service skips numbers. Does nothing while the list is empty and its first page was not requested.
  */
 export const markMissedComments = (state: CommentsState, last = 0): CommentsState => {
   const { items, pages, missed } = state;

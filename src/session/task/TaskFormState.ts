@@ -17,7 +17,7 @@ import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { pickedFile } from '../../services/files/OutgoingFiles';
 import type { Editable } from '../Editable';
 
-/** A file of the task. `picked` is set for files added in this form. The service already has the other files. */
+/** A file of the task. `picked` is set only for files that were added in this form. */
 const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(pickedFile) });
 
 const editable = <A>(choice: Codec<A>): Codec<Editable<A>> =>

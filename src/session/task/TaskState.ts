@@ -30,7 +30,6 @@ export interface OpenTask {
 }
 
 export interface TaskState {
-  /** Sorted by due time, earliest first. */
   readonly taskList: PagedList<ListedQuery, ClientUserTask>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;

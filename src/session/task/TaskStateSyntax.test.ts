@@ -119,9 +119,14 @@ const { markQueriesReceived, selectQuery, removeSavedQuery } = TaskStateSyntax;
 test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefined, number]>([
   ["the user's own open tasks if there is no default query", [save('x', false), markQueriesReceived], undefined, 0],
   ['the default query once all queries have arrived', [save('x', true), save('y', false), markQueriesReceived], 'x', 1],
-  ['no query that is no longer the default', [save('x', true), save('x', false), markQueriesReceived], undefined, 0],
   [
-    'no deleted default',
+    "the user's own open tasks if a query is no longer the default",
+    [save('x', true), save('x', false), markQueriesReceived],
+    undefined,
+    0,
+  ],
+  [
+    "the user's own open tasks if the default query was deleted",
     [save('x', true), (s) => removeSavedQuery(s, saved('x', true)), markQueriesReceived],
     undefined,
     0,

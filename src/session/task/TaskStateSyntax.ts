@@ -185,7 +185,7 @@ export const updateSubscriber = (state: TaskState, { subscribe }: Pushed<'TaskSu
 
 // Task forms
 
-/** Opens a form. Does nothing if the task already has an open one. */
+/** Opens a form. Does nothing if the task already has a form. */
 export const openForm = (state: TaskState, taskId: TaskId, form: TaskFormState): TaskState =>
   changeField(state, 'forms', (forms) => withEntry(forms, taskId, forms.get(taskId) ?? form));
 

@@ -15,7 +15,7 @@ type Avatar = readonly [UserId, AvatarId];
 const runForAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
   Effect.forEach(items, ask, { concurrency: 'unbounded' });
 
-/** The minimum time between two updates of the shown avatars. Each update redraws every view that shows users. */
+/** The minimum time between updates that show newly downloaded avatars. Each update renders the user lists again. */
 const redrawDelay = '250 millis';
 
 /** Downloads the avatars of users to the device, except for avatars that are already there. */

@@ -33,6 +33,6 @@ export const mergeActiveUsers = (
 export const updateUser = (state: UserAuxTeamState, { user }: Pushed): UserAuxTeamState =>
   change(state, { users: withEntry(state.users, user.id, isActive(user) ? user : undefined) });
 
-/** Whether the user makes calls with the phone's own dialler. */
+/** Whether the user prefers the phone's own dialler for calls. */
 export const isGsmMode = (state: UserAuxTeamState, userId: UserId): boolean =>
   ownProfile(state, userId)?.calls.mobileGSM?.active === true;

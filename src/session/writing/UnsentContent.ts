@@ -269,8 +269,8 @@ const keepOnlyRefused = <W extends UnsentMessages>(written: W): W => ({
 });
 
 /**
- * Sends the pending messages and files of a closed browser window. Resolves with the rest, such as drafts and refused
- * messages.
+ * Starts sending the pending messages and files of a closed browser window. Resolves with the rest, such as drafts and
+ * refused messages.
  */
 export const sendPendingContent = ({ state, runtime, userId, chats, comments }: SessionParts, content: UnsentContent) =>
   Effect.gen(function* () {

@@ -33,7 +33,7 @@ export const rememberSession = (context: SessionContext) =>
 
 /**
  * Saves the user's unsent content on the device until the scope closes, since the system may end the app at any time.
- * Completes `savingFailed` if something cannot be saved.
+ * Completes `savingFailed` if the device cannot store the content.
  */
 export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, savingFailed: Deferred.Deferred<void>) =>
   Effect.gen(function* () {

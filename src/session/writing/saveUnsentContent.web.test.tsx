@@ -30,7 +30,7 @@ const composer: Route<'NewEmail'> = {
   ...{ __tpe: 'NewEmail', composerId: '00000002-0000-1000-8000-000000000001' as ComposerId, forward: false },
 };
 
-/** The unsent content in all inputs. */
+/** The phone's unsent content, as far as these tests check it. */
 const inputs = ({ session, messenger, addressBook }: Phone) => {
   const { messaging, tasks, email, invitationForm: invitations, editedNames } = session.state.now();
   const [contact] = addressBook.getUnsavedInput();
@@ -277,8 +277,6 @@ test('sends what another window was sending when it was closed, and leaves its d
         const { result } = yield* ann.routing.messenger.queryMessages(chatRoom, newest);
         return [...all.map((one) => one.content), result[0]?.messageText];
       });
-      // The closed window may already have sent the message to the customer. The app checks that for a minute before it
-      // resends the message.
       yield* Effect.repeat(Effect.andThen(TestClock.adjust('5 seconds'), said), {
         until: (all) => isDeepEqual(all, [content, content, note, 'Done.']),
       });

@@ -66,7 +66,7 @@ test('continues uploads while the user is offline, and sends each file once', ()
       const sent = yield* sendBoth(ann);
       yield* until(() => expect(Effect.runPromise(ann.getRequests(posted))).resolves.toHaveLength(2));
       yield* ann.session.signOut;
-      const session = yield* ann.enter;
+      const session = yield* ann.startSession;
       expect(session.state.now().outgoingFiles).toHaveLength(2);
       yield* ann.release;
       yield* arrive({ ...ann, session }, sent);
@@ -102,7 +102,7 @@ test('stops uploads when another user signs in', () =>
       yield* sendBoth(ann);
       yield* until(() => expect(Effect.runPromise(ann.getRequests(posted))).resolves.toHaveLength(2));
       yield* ann.session.signOut;
-      const jana = yield* ann.enterAs('jana');
+      const jana = yield* ann.startSessionAs('jana');
       yield* TestClock.adjust('1 minute');
       expect(jana.state.now().outgoingFiles).toEqual([]);
       expect(yield* ann.getRequests(posted)).toHaveLength(2);
@@ -204,7 +204,7 @@ test('posts a file as one note, even if the connection breaks and the user goes 
       yield* until(() => expect(Effect.runPromise(getRequests(/file-upload/))).resolves.toHaveLength(1));
       yield* session.signOut;
       yield* TestClock.adjust('5 seconds');
-      yield* ann.enter;
+      yield* ann.startSession;
       yield* TestClock.adjust('5 seconds');
       yield* until(() => expect(outgoingFiles.now()).toEqual([])); // a push message reports the note
       const { result } = yield* routing.addressBook.noteHistory(contact!.id, addressBookId, { query: {}, count: 99 });

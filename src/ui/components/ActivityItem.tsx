@@ -15,7 +15,7 @@ import { SkillDot } from './SkillDot';
 export interface ActivityItem {
   readonly icon: Icons;
   readonly color: string;
-  /** The meaning of `color` for screen readers, such as "Overdue". */
+  /** The meaning of the icon and its colour for screen readers, such as "Overdue, E-mail". */
   readonly state: string;
   readonly title: string;
   readonly subtitle?: string;

@@ -91,7 +91,7 @@ export const BoxSelect = <Item,>(toChip: (item: Item) => Chip) =>
       );
 
       return (
-        // Takes the focus when the focused chip is removed.
+        // Takes the focus when the box expands. The collapsed box is a button, which is then removed.
         <View tabIndex={-1} style={Container.noFocusOutline}>
           <TouchableWithoutFeedback
             accessible={isCollapsed === true}

@@ -53,7 +53,7 @@ export const makeChatNotificationProps = (
 export const getChatNotificationKey = ({ notification }: Pick<ChatNotificationItem, 'notification'>): string => {
   const { __tpe, room } = notification;
   if (__tpe === 'RoomInvitation') return `ri_${room}`;
-  // Sorted, because the service sends the two users of a private chat in either order.
+  // Sorted, because the order of the two users in a private chat can change when another message arrives.
   return `rn_${room.__tpe === 'UserPrivateRoom' ? [room.from, room.to].sort().join('_') : room.room}`;
 };
 

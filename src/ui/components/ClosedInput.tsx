@@ -6,7 +6,7 @@ import { Dimensions } from '../style/Dimensions';
 import { UnsentMessageActions } from './Message';
 
 interface Props {
-  /** Why the user can no longer write here. Omitted if the screen already shows the reason. */
+  /** Why the user can no longer write here. If omitted, the text above the draft says that the task was closed. */
   readonly reason?: string;
   /** The draft that was never sent. The user can still copy it. */
   readonly unsentDraft: string | undefined;
@@ -14,7 +14,7 @@ interface Props {
   readonly onRemove: () => Action;
 }
 
-/** Replaces an input that is closed for good, such as in a completed conversation, and shows the unsent draft. */
+/** Shown instead of an input, such as in a completed conversation. The unsent draft stays visible. */
 export const ClosedInput = ({ reason, unsentDraft: text = '', onRemove }: Props) => {
   if (reason === undefined && text === '') return null;
   return (

@@ -18,7 +18,7 @@ interface Props extends DiscardDialog {
   readonly children?: ReactNode;
 }
 
-/** A dialog that asks for confirmation before something that the user typed is discarded. */
+/** A dialog that asks for confirmation before unsaved changes or unsent content are discarded. */
 export const DiscardDialog = ({ visible, texts, children, onKeep, onDiscard }: Props) => (
   <Dialog aria-label={texts.question} visible={visible} onRequestClose={onKeep} style={styles.dialog}>
     <Text role="heading" style={styles.text}>

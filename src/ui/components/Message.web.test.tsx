@@ -68,7 +68,7 @@ test('opens a file when its name is pressed, but not a file without a name yet',
   expect(page.getByRole('button').elements()).toHaveLength(1);
 });
 
-test('sends presses beside a file, unless `touch` disables all presses', async () => {
+test('sends presses on the text and on a file if `touch` is All, and has nothing to press if it is None', async () => {
   const files = [{ fileId: 'f1' as FileId, name: 'router.pdf' }];
   show({ touch: 'All', text: 'Hello', files });
   await page.getByText('Hello').click();

@@ -110,7 +110,7 @@ test('loads pages until the window is full, and another one near the end', async
   await vi.waitFor(() => expect(list.scrollTop).toBe(0));
 });
 
-test('shows new rows at the top, and keeps the scroll position if the user is further down', async () => {
+test('shows new rows at the top, and keeps the visible rows in place if the user is further down', async () => {
   mount(<Screen first={{ items: rows.slice(20) }} />);
   await expect.element(page.getByText('120')).toBeVisible();
   show({ items: rows.slice(10) });
@@ -185,7 +185,7 @@ test('announces only rows that arrive below a known one, and none while the list
   await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132']);
 });
 
-test('announces each search result once, when the user has stopped typing and the response is there', async () => {
+test('announces the number of results once per search, when typing has stopped and the response is there', async () => {
   const heard = recordAnnouncements();
   mount(<Screen first={{ items: rows }} />);
   await expect.element(page.getByText('100')).toBeVisible();

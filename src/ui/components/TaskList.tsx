@@ -54,7 +54,7 @@ const makeEntryRenderer = (withPhoneNumbers: boolean) => (entry: TaskEntry) => {
   }
   const { task, skills } = entry;
   const { color, state } = getStateDisplay(entry);
-  const kind = Labels.taskKind(task);
+  const kind = Labels.taskIconText(task);
   const title = Labels.taskTitle(task);
   const due = ClientUserTaskSyntax.dueMillis(task);
   return (

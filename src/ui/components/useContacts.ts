@@ -9,7 +9,7 @@ import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import type { Session } from '../../session/Session';
 import { CurrentSession, useSessionState, VisibleContext } from '../framework/useSessionState';
 
-/** Contacts by id. Ids that the service does not know are kept as undefined, so that they are not requested again. */
+/** Contacts by id. The value is undefined if the service does not know the contact. Missing ids are not loaded yet. */
 export type Contacts = ReadonlyMap<ContactId, Contact | undefined>;
 
 /** Caches the contacts loaded in a session, so that they can be shown at once, and while offline. */

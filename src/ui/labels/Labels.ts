@@ -105,7 +105,7 @@ const addNamingFunctions = (texts: Catalogue) => {
   return {
     ...texts,
     taskTitle,
-    taskKind: taskIconText,
+    taskIconText,
     taskSubtitle,
     callResultText,
     phoneTypeName: (type: ContactPhoneType): string => (type.__tpe === 'Custom' ? type.tag : phones[type.__tpe]),

@@ -358,7 +358,7 @@ export const LabelsCz: Catalogue = {
     noState: 'Žádný stav',
     ownState: 'Váš stav',
     onThePhone: 'telefonuje',
-    spokenTime: (milliseconds, limit) => {
+    timeInState: (milliseconds, limit) => {
       const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
       const time = `${minutes} ${pluralForm(minutes, 'minuta', 'minuty', 'minut')}`;
       if (!limit) return time;
@@ -483,7 +483,7 @@ export const LabelsCz: Catalogue = {
     invitation: 'Pozvánka nebyla odeslána.',
     cancelInvite: 'Pozvánka nebyla zrušena.',
     profile: 'Změny nebyly uloženy.',
-    kept: 'Rozepsané texty nelze na tomto zařízení uložit. Odešlete je, než aplikaci zavřete.',
+    saveDrafts: 'Rozepsané texty nelze na tomto zařízení uložit. Odešlete je, než aplikaci zavřete.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

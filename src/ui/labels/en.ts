@@ -380,7 +380,7 @@ export const LabelsEn = {
      * The time that a user has spent in a state such as "Lunch". With `limit`, the remaining time: a state can have a
      * time limit per day, or for each stay in the state.
      */
-    spokenTime: (milliseconds: number, limit?: 'Day' | 'Stay') => {
+    timeInState: (milliseconds: number, limit?: 'Day' | 'Stay') => {
       const time = formatMinutes(milliseconds);
       if (!limit) return time;
       const when = { Day: 'today', Stay: 'this time' }[limit];
@@ -512,7 +512,7 @@ export const LabelsEn = {
     invitation: 'The invitation was not sent.',
     cancelInvite: 'The invitation was not cancelled.',
     profile: 'The changes were not saved.',
-    kept: 'Drafts cannot be saved on this device. Send them before you close the app.',
+    saveDrafts: 'Drafts cannot be saved on this device. Send them before you close the app.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',

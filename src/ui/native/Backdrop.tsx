@@ -3,7 +3,7 @@ import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { TouchableWithoutFeedback } from './TouchableWithoutFeedback';
 
-/** Fills the area behind a dialog or menu, and closes it when pressed. Not focusable: keyboard users press Escape. */
+/** Closes a dialog, menu or drawer when the area behind it is pressed. Not focusable: keyboard users press Escape. */
 export const Backdrop = ({ onPress }: { readonly onPress: () => Action }) => (
   <TouchableWithoutFeedback role="button" aria-label={Labels.iconButtons.close} focusable={false} onPress={onPress}>
     <View tabIndex={-1} style={StyleSheet.absoluteFill} />

@@ -11,7 +11,7 @@ interface Props extends ComponentPropsWithRef<typeof ScrollView> {
 /** Below this height, the footer scrolls with the fields. A fixed footer would leave hardly any room for them. */
 const minHeightWithFooter = 240;
 
-/** Scrolls the fields of a form. Scrolling hides the keyboard. Buttons work even while the keyboard is open. */
+/** Scrolls the fields of a form. On iOS, users can drag the keyboard away. Buttons work even while it is open. */
 export const FormScroll = ({ footer, contentContainerStyle, children, ...props }: Props) => {
   const [hasLittleHeight, setHasLittleHeight] = useState(false);
   return (

@@ -3,7 +3,7 @@ import { Labels } from '../labels/Labels';
 import type { HtmlFrameProps } from './htmlPage';
 import { useLatest } from './useLatest';
 
-/** Shows an HTML page in a sandbox: it can neither open other pages nor access the app's data. */
+/** Shows an HTML page in a sandbox: it can neither open new windows nor access the app's data. */
 export const HtmlFrame = ({ ref, page, scrolls, onMessage }: HtmlFrameProps) => {
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(ref, () => ({ postMessage: (text) => frame.current?.contentWindow?.postMessage(text, '*') }), []);

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { HtmlFrame } from './HtmlFrame';
-import { makeHtmlPage, type PageControls, type PageImage, type PageMessage } from './htmlPage';
+import { type MessageTarget, makeHtmlPage, type PageImage, type PageMessage } from './htmlPage';
 import { withActions } from './withActions';
 
 interface Props {
@@ -13,7 +13,7 @@ interface Props {
   readonly scrolls?: boolean;
   readonly style?: StyleProp<ViewStyle>;
   readonly onLink?: (url: string) => void;
-  /** Called when the page has loaded all remote images. Inline images may still be missing. */
+  /** Called when the remote images have loaded or failed to load. Inline images may still be missing. */
   readonly onLoad?: () => void;
 }
 
@@ -29,7 +29,7 @@ const maxHeight = 20_000;
 
 const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad }: Props) => {
   const page = useMemo(() => makeHtmlPage(html), [html]);
-  const frame = useRef<PageControls>(null);
+  const frame = useRef<MessageTarget>(null);
   /** Content ids of the images that were sent to the page. Undefined until the page can receive images. */
   const sentImages = useRef<Set<string>>(undefined);
   const sendImages = () => {

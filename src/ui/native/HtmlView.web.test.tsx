@@ -197,7 +197,7 @@ test.each([
 });
 
 test.each(['relative; left: 3px', 'absolute'])(
-  'shows the last cell of a wide spreadsheet at position: %s',
+  'shows the last cell of a wide spreadsheet whose content has "position: %s"',
   async (position) => {
     const cell = `<td><div style="position: ${position}"><a href="https://b.example/">shop</a></div>`;
     const columns = '<col width="100">'.repeat(20);
@@ -235,7 +235,7 @@ const Growing = () => {
     </ScrollView>
   );
 };
-test('inserts inline images when they arrive, without reloading the page', async () => {
+test('inserts inline images when they arrive, without replacing the frame', async () => {
   expect(getInlineImageIds(html)).toEqual(new Set(['a&b@c', 'a']));
   mount(<Growing />);
   await height().toBeGreaterThan(200);

@@ -72,7 +72,7 @@ export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
    * row. The unit is the height of the list.
    */
   readonly prefetchDistance?: number;
-  /** Returns the parts of the text that screen readers announce when a new row arrives below the existing rows. */
+  /** Returns the parts of the text that screen readers announce when a new row arrives below an existing one. */
   readonly getAnnouncement?: (row: Row) => readonly (string | undefined)[];
   /** The key of the newest row from the server. The user's unsent messages may follow below. */
   readonly newestKey?: string | undefined;
@@ -83,7 +83,7 @@ export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
 /** If more rows than this arrive at once, such as after a reconnect, screen readers announce none of these rows. */
 const maxAnnouncedRows = 20;
 
-/** Announces new rows that arrive below the existing rows, but not rows that arrive while the list is hidden. */
+/** Announces new rows, unless they arrive above the existing rows or while the list is hidden. */
 const useRowAnnouncements = <Row,>({ rows, keyOf, getAnnouncement, pages = completePages }: List<Row>) => {
   const shown = useContext(VisibleContext);
   const knownKeys = useRef<ReadonlySet<string>>(undefined);
@@ -255,7 +255,7 @@ interface NextPageOptions {
   readonly newestLast: boolean;
   readonly threshold: number;
 }
-/** Loads another page if the user reached the end while a page was loading, or if the page did not fill the view. */
+/** After each page, loads another one if the last loaded row is still near the visible part of the list. */
 const useLoadNextPage = (list: ListRef, { rows, canLoadMore, loadMore, newestLast, threshold }: NextPageOptions) =>
   // biome-ignore lint/correctness/useExhaustiveDependencies: checks again after each page
   useEffect(() => {
@@ -315,7 +315,6 @@ const Rows = <Row,>({
     () => isHeading && rows.flatMap((row, index) => (isHeading(row) ? [index] : [])),
     [rows, isHeading],
   );
-  // With a new `renderItem`, the list would forget the heights that it has measured.
   const latestRender = useLatest(renderRow);
   const renderItem = useCallback(
     ({ item }: { readonly item: Row }) => (
@@ -380,7 +379,7 @@ const Rows = <Row,>({
   );
 };
 
-/** The distance from the end at which the next page loads, in list heights. */
+/** The distance from the last loaded row at which the next page loads, in list heights. */
 const pageLoadDistance = 0.9;
 
 const styles = StyleSheet.create({

@@ -31,7 +31,7 @@ export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, sty
   const { text, newSelection, setTypedText, setSelection } = useTypedText(value);
   return (
     <Host
-      // In browsers, Enter keeps the focus in the input. On phones, it removes the focus, which hides the keyboard.
+      // In browsers, submitting keeps the focus in the input. On phones, it removes the focus and hides the keyboard.
       {...(isBrowser && props.onSubmitEditing ? { submitBehavior: 'submit' } : {})}
       {...props}
       {...(value !== undefined && { value: text })}

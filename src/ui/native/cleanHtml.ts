@@ -16,8 +16,8 @@ const allowedAttributes = toWordSet(
     'start summary text title type usemap valign value vlink vspace width',
 );
 /**
- * Attributes that are allowed only with certain URLs. Character references are not decoded before the check, so an
- * obfuscated URL such as `java&#115;cript:` never matches.
+ * Attributes that are allowed only with certain URLs. The check need not decode character references, because a URL
+ * with an obfuscated scheme, such as `java&#115;cript:`, never matches.
  */
 const allowedUrls = new Map([
   ['href', /^\s*(https?|mailto|tel):/i],

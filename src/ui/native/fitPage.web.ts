@@ -1,9 +1,9 @@
 // `npm run mailScript` compiles this file into the script that runs in the page of an e-mail. Avoid newer functions,
 // such as `Array.prototype.at`: the old web views of some phones lack them, and no check reports them here.
-import type { PageControls, PageImage, PageMessage } from './htmlPage';
+import type { MessageTarget, PageImage, PageMessage } from './htmlPage';
 
 const page = document.documentElement;
-const phone = (window as { readonly ReactNativeWebView?: PageControls }).ReactNativeWebView;
+const phone = (window as { readonly ReactNativeWebView?: MessageTarget }).ReactNativeWebView;
 const sendMessage = (message: PageMessage) => {
   const text = JSON.stringify(message);
   if (phone) phone.postMessage(text);

@@ -11,12 +11,12 @@ const focusFirst = (elements: readonly Element[]) => {
 let focusPath: readonly Element[] = [];
 /** The value of `focusPath` before the focus last moved. */
 let previousFocusPath: readonly Element[] = [];
-/** The views into which `moveFocusInto` moved the focus, latest first. */
+/** The views passed to `moveFocusInto`, latest first. The function that it returns removes its view again. */
 let enteredViews: readonly Element[] = [];
 
 /**
  * Moves the focus to a view, unless an element within the view already has it. The returned function moves the focus
- * back to where it was, even to a text input.
+ * back to where it was.
  */
 export const moveFocusInto = (view: unknown): (() => void) => {
   const element = view as Element;
@@ -30,7 +30,7 @@ export const moveFocusInto = (view: unknown): (() => void) => {
   };
 };
 
-/** If no element has the focus after the current event, focuses the view that `moveFocusInto` focused last. */
+/** If no element has the focus after the current event, focuses the latest of `enteredViews` that can take it. */
 export const restoreLostFocus = () =>
   queueMicrotask(() => {
     if (document.activeElement === document.body) focusFirst(enteredViews);
@@ -44,8 +44,8 @@ addEventListener('focusin', ({ target }) => {
 /** The button that lost the focus because it was disabled. Gets the focus back when it is enabled again. */
 let disabledButton: Element | undefined;
 
-// When the focused element is removed or disabled, the closest focusable ancestor takes the focus. Otherwise, the next
-// press of Tab would start at the top of the page.
+// When the focused element is removed or disabled, the closest focusable ancestor takes the focus. Otherwise, no
+// element would have the focus.
 new MutationObserver(() => {
   const [last] = focusPath;
   if (last?.isConnected === false) {

@@ -10,12 +10,12 @@ export type PageMessage =
 export type PageImage = readonly [contentId: string, address: string];
 
 /** Sends messages to the page. On phones, the page has such an object too, to send messages to the app. */
-export interface PageControls {
+export interface MessageTarget {
   readonly postMessage: (text: string) => void;
 }
 /** The properties of `HtmlFrame`, which shows a page on phones and in browsers. */
 export interface HtmlFrameProps {
-  readonly ref: Ref<PageControls>;
+  readonly ref: Ref<MessageTarget>;
   readonly page: string;
   readonly scrolls: boolean;
   readonly onMessage: (text: string) => void;

@@ -11,7 +11,7 @@ AccessibilityInfo.addEventListener('reduceMotionChanged', setMotionReduced);
 /** Returns the duration of an animation in milliseconds, which is 0 if the system asks for reduced motion. */
 export const getAnimationDuration = (duration: number) => (isMotionReduced ? 0 : duration);
 
-/** Animates the next change of the layout, so that elements do not jump when others appear or disappear. */
+/** On phones, animates the next change of the layout, so that elements do not jump when others appear or disappear. */
 export const animateNextLayout = () => {
   if (!isMotionReduced) LayoutAnimation.configureNext(LayoutAnimation.create(250, 'easeInEaseOut', 'opacity'));
 };

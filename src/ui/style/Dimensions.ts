@@ -7,7 +7,7 @@ export const Dimensions = {
   space4: 4,
   space2: 2,
   space1: 1,
-  /** Minimum width and height of everything that can be pressed. */
+  /** Minimum width and height of everything that can be pressed, except links within text. */
   minTouchSize: 44,
   /** Horizontal padding of screens and rows. */
   standard: 16,
