@@ -64,8 +64,8 @@ ${languages.map((language) => `  <locale android:name="${language}" />\n`).join(
 );
 edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark theme
 const kotlin = `${main}/java/${id.replaceAll('.', '/')}`;
-// After ending the app in the background, Android restores its native screens at the next start, which can crash. This
-// factory removes the restored screens, and the app opens new ones.
+// If Android has ended the app in the background, it restores the native screens at the next start, which can crash the
+// app. This factory removes the restored screens, and the app opens new ones.
 edit(
   `${kotlin}/MainActivity.kt`,
   [/(?=import)/, 'import android.os.Bundle\n'],
@@ -97,8 +97,8 @@ import okhttp3.internal.http2.ErrorCode
 import okhttp3.internal.http2.StreamResetException
 `,
   ],
-  // Resending is also safe if the connection was closed while idle. With the header "Expect", OkHttp notices that before
-  // it reads the body. Otherwise it could not resend a file, whose content can be read only once.
+  // Resending is also safe if the connection was closed while idle. With the header "Expect", OkHttp notices the closed
+  // connection before it reads the body. Otherwise it could not resend a file, whose content can be read only once.
   [
     /(?=\n *loadReactNative)/,
     `

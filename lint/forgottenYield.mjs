@@ -1,6 +1,6 @@
 // Reports effects that never run. A function call that returns an `Effect` does nothing until the effect is run, so a
-// missing `yield*` is easy to overlook. An effect returned by a callback is also lost if the caller expects none. Only
-// the type checker can tell such calls from ordinary ones.
+// missing `yield*` is easy to overlook. An effect returned by a callback is also lost if the caller does not expect an
+// effect. Only the type checker can tell such calls from ordinary ones.
 import { relative } from 'node:path';
 import { TypeId } from 'effect/Effect';
 import * as Ast from 'typescript/ast';

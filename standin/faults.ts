@@ -49,7 +49,7 @@ export const makeFaults = () => {
     clearFaults: () => {
       faults.length = 0;
     },
-    /** Releases all requests that are held back. Faults that were added before do not hold back later requests. */
+    /** Releases all requests that are held back. Existing faults do not hold back later requests either. */
     release: () => {
       for (const open of releaseCallbacks.splice(0)) open();
     },

@@ -69,7 +69,7 @@ export const makeChannel = () => {
   return {
     push,
     connections: (): readonly Connection[] => [...connections.values()],
-    /** Returns the user's connection with this id. Users may not change the subscriptions of others' connections. */
+    /** Returns the user's connection with this id. Users cannot change the subscriptions of other users. */
     connectionOf: (userId: UserId, cxId: CxId): Connection =>
       [...connections.values()].find((one) => one.cxId === cxId && one.userId === userId) ??
       refuse(404, 'No such connection'),

@@ -30,7 +30,7 @@ export const refuse: (status: number, reason: string) => never = (status, reason
 export const getOrRefuse = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
   things.get(key) ?? refuse(404, `No such ${name}`);
 
-/** Refuses the request if the text is blank, which the app's forms should prevent. Otherwise returns the text. */
+/** Returns the text, or refuses the request if the text is blank. The app's forms should not send blank texts. */
 export const requireText = (text: string): string =>
   text.trim() === '' ? refuse(400, 'The text must not be blank') : text;
 

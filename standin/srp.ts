@@ -46,8 +46,8 @@ export const makeSignIns = (verifierOf: (userName: string) => Verifier | undefin
       const { salt, v } = verifierOf(userName) ?? { salt: hash(secret + userName), v: number(randomText()) };
       const b = number(randomText());
       const B = (k * v + power(g, b)) % N;
-      // Clients must hash `B` as received for `M1`, but in lower case for `u`. The service sends `B` in upper case, so
-      // that signing in fails if a client confuses the two.
+      // Clients must compute `M1` from `B` as received, but `u` from `B` in lower case. The service sends `B` in upper
+      // case, so that signing in fails if a client confuses the two.
       const sent = B.toString(16).toUpperCase();
       const u = number(hash(A + B.toString(16)));
       const S = power(number(A) * power(v, u), b);

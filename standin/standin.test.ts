@@ -53,7 +53,7 @@ const sendProof = async (at: OpenedServer, userName: string, password: string) =
 const signIn = async (at: OpenedServer, userName = 'ann@example.com') =>
   JSON.parse((await sendProof(at, userName, 'welcome')).text) as { token: string; ccId: string; userId: string };
 
-test('returns a token for the right password, valid only on the same server', async () => {
+test('returns a token for the right password, and accepts tokens only on the server that issued them', async () => {
   const id = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
   expect(await signIn(server, 'petr@example.com')).toEqual({
     token: expect.stringMatching(/^[\w-]{43}$/),
@@ -126,7 +126,7 @@ test.each<[number, string, string, string, Headers?, (string | object)?]>([
   expect(answer.status).toBe(status);
 });
 
-test('returns no task twice over all pages of a query, and orders the tasks by due time', async () => {
+test('returns no task twice across all pages of a query, and orders the tasks by due time', async () => {
   const seen: { id: string; due: { due: string } }[] = [];
   const sizes: number[] = [];
   let body: object = { query, count: 35 };
@@ -144,7 +144,7 @@ test('returns no task twice over all pages of a query, and orders the tasks by d
   expect((await post(server, '/task/query', { page: 'QUJD', count: 4 }, signed())).status).toBe(400);
 });
 
-test('finds only tasks that match the query, and none of other workspaces', async () => {
+test('finds only tasks that match the query, and no tasks of other workspaces', async () => {
   const { userId } = await signIn(server, 'petr@example.com');
   const find = async (workspace: WorkspaceConfig, fullText: string) => {
     const path = `/workspace/${workspace.id}/task/query`;
@@ -218,12 +218,12 @@ test.each([
   ['401', '/user/ws'],
   ['412', '/user/ws?a=stranger'],
   ['404', '/user/other?a=stranger'],
-])('returns %s for the push connection %s', async (status, path) => {
+])('returns %s for a push connection to %s', async (status, path) => {
   const events = recordPushEvents(path);
   await expect.poll(() => events).toEqual([status, 'closed']);
 });
 
-test('simulates refused, lost, unanswered, held and slow requests, as many as specified', async () => {
+test('simulates as many refused, lost, unanswered, held and slow requests as specified', async () => {
   const flaky = await openServer({ beside: server, fresh: true });
   const headers = signed((await signIn(flaky)).token);
   const verify = (options?: RequestInit) =>
@@ -259,7 +259,7 @@ test('simulates refused, lost, unanswered, held and slow requests, as many as sp
   await flaky.expireTokens();
   expect(await verify()).toBe(412);
   await flaky.release();
-  expect(await slow).toBe(412); // a slow request is handled only after its release, when its token has expired
+  expect(await slow).toBe(412); // a slow request is handled only after its release, and its token has expired by then
 
   const requests = (await flaky.requests()).filter(({ path }) => path === '/auth/token/verify');
   expect(requests).toHaveLength(8);

@@ -41,7 +41,7 @@ const findContact = async (fullText: string) => {
   return (await run(ann.routing.addressBook.queryContacts(ccId, { query, count: 9 }))).result[0]!;
 };
 
-test('adds a new task to the list of its assignee, and removes it when it is completed', async () => {
+test('adds a new task to the list of its assignee, and removes the task when it is completed', async () => {
   const query = { ...TaskQuerySyntax.empty, seq: 7, assignedTo: new Set([ann.userId]), completed: 'Others' } as const;
   await run(ann.routing.task.monitorTask(undefined, ann.cxId, query));
   const wanted: ClientUserTask = {
@@ -104,7 +104,7 @@ test.each<[string, () => AssignableTo]>([
   ['colleagues', () => ({ __tpe: 'Users', users: new Set([jana.userId, petr.userId]) })],
   ['a skill', () => ({ __tpe: 'Skills', skill: skillSet(['installation']) })],
   ['a team', () => ({ __tpe: 'Teams', teams: new Set([teams.support.id]) })],
-])('shows a task offered to %s to users outside its workspace', async (_, offeredTo) => {
+])('lets users outside the workspace see a task that is offered to %s', async (_, offeredTo) => {
   const wanted: ClientUserTask = {
     ...taskDefaults,
     ...{ id: newId(), label: 'Who can help?', due: { due: Date.now() }, assignableTo: offeredTo() },
@@ -115,7 +115,7 @@ test.each<[string, () => AssignableTo]>([
   expect(await run(petr.routing.task.taskDetails(workspaces.support.id, [wanted.id]))).toHaveLength(1);
 });
 
-test('notifies users to whom a task is offered until somebody takes it', async () => {
+test('notifies users about a task offered to them, until somebody has taken it', async () => {
   const wanted: ClientUserTask = {
     ...taskDefaults,
     ...{ id: newId(), label: 'Who has an hour?', due: { due: Date.now() } },
@@ -279,7 +279,7 @@ test('pushes an update when a message to a customer is sent, and another when it
   expect(stored).toMatchObject({ messageText: 'It comes today.', state: { __tpe: 'SentSuccessfully' } });
 });
 
-test('adds a reply to the thread of its e-mail, with that e-mail as a quote', async () => {
+test('adds a reply to its e-mail thread, and quotes the previous e-mail', async () => {
   const { id: taskId } = await findTask('Internet drops every evening');
   const [latest] = await run(ann.routing.email.emailConversation(taskId));
   const { gwId: gw, address: from } = mailAccounts[0]!;
@@ -326,7 +326,7 @@ test('does not let the styles of a quoted e-mail affect the reply', async () => 
   expect(body).not.toMatch(/<\/?(body|html)|body \{/);
 });
 
-test('pushes state changes to everyone, and lets team leaders but not agents change the state of others', async () => {
+test('pushes state changes to everyone, and lets team leaders, not agents, change the state of others', async () => {
   const { lunch } = auxes;
   await run(jana.routing.user.setAux(undefined, lunch.id));
   await expect
@@ -356,7 +356,7 @@ test('shows the tasks of a workspace to users who start to work there', async ()
   expect(await labels()).toEqual(['Nabídka kancelářských telefonů']);
 });
 
-test('lets team leaders but not agents invite users, who can then sign in', async () => {
+test('lets team leaders invite users, who can then sign in, and refuses invitations by agents', async () => {
   const guest = UserInfoSyntax.makeInvitedUser(newId(), 'maria@example.com');
   expect(await run(petr.routing.user.createUser(guest))).toEqual({ __tpe: 'Unauthorized' });
   expect(await run(ann.routing.user.createUser(guest))).toMatchObject({ __tpe: 'UserCreatedSuccessfully' });
@@ -410,7 +410,7 @@ test("refuses blank and invalid values, which the app's own forms do not send", 
   expect(accepted).toEqual([]);
 });
 
-test('shows everyone who is on the phone, and adds calls to the history of the contact', async () => {
+test('lets every user see who is on the phone, and adds calls to the history of the contact', async () => {
   const number = '+420601999888' as E164;
   const request = { target: { __tpe: 'E164NumberTarget', number }, skills: new Set([]), hashTags: [] } as const;
   const sessionId = await run(ann.routing.call.dial(request));

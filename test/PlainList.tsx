@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 
 const height = 48;
 
-/** The simplest list that renders only visible rows, all equally high. Benchmarks compare the app's list with it. */
+/** The simplest list that renders only its visible rows. Benchmarks compare the app's list with it. */
 export const PlainList = <Row,>({
   rows,
   renderRow,

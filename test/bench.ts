@@ -14,8 +14,8 @@ interface Options {
 }
 
 /**
- * Measures `ours` and `other` in turns after a warm-up, and prints the ratio of their median times. `other` should be
- * the simplest code that does the same. Functions that return a number have measured their time (ms) themselves.
+ * Measures `ours` and `other` alternately after a warm-up, and prints the ratio of their median times. `other` should
+ * be the simplest code that does the same. If a function returns a number, that number is used as its time (ms).
  */
 export const compareTimes = (title: string, ours: () => unknown, other: () => unknown, options: Options = {}) =>
   test(title, async () => {

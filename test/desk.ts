@@ -24,7 +24,7 @@ import type { Phone } from './phone';
 
 export const latest = <A>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
 
-/** Finds what all simulated users work on: a task with a messenger conversation, a contact and a chat room. */
+/** Finds what all simulated users work on: a contact, a chat room, and a task with a messenger conversation. */
 export const findWork = (phones: readonly Phone[]) =>
   Effect.gen(function* () {
     const [{ routing, session }] = phones as readonly [Phone];
@@ -91,7 +91,7 @@ const changeUnsentMessages = (
     yield* (yield* contact).notes.change(by);
   });
 
-/** Withdraws all pending text messages, as the button "Remove" does. Their texts return to the drafts. */
+/** Withdraws all pending text messages, like the "Remove" button. Their texts return to the drafts. */
 export const withdrawPendingTexts = (desk: Desk) =>
   changeUnsentMessages(desk, (written) =>
     written.pending
@@ -99,7 +99,7 @@ export const withdrawPendingTexts = (desk: Desk) =>
       .reduce((rest, { id }) => UnsentMessagesSyntax.withdrawMessage(rest, id), written),
   );
 
-/** Sends every draft, as the button "Send" does. */
+/** Sends every draft, like the "Send" button. */
 export const sendDrafts = ({ session, task, rooms, conversation, contact }: Desk) =>
   Effect.gen(function* () {
     const { state, userId, chats, comments } = session;
@@ -142,7 +142,7 @@ export const makeTask = ({ session }: Pick<Desk, 'session'>, name: string) =>
     yield* submitForm(session, taskId);
   });
 
-/** Submits every form of a new task or contact that is still open, as the button "Submit" does. */
+/** Submits every open form of a new task or contact, like the "Submit" button. */
 const submitForms = (desk: Desk) =>
   Effect.gen(function* () {
     const { session, addressBook } = desk;

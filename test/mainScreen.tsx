@@ -8,7 +8,7 @@ import { build } from '../src/services/MobileRuntime';
 import { RuntimeContext } from '../src/ui/framework/component';
 import { mount } from './mount';
 
-/** Signs a user in at the given servers. */
+/** Signs a user in, using the given servers. */
 export const signInUser = async (firstName: string, ...servers: readonly HttpServer[]) => {
   const runtime = await Effect.runPromise(build);
   await Effect.runPromise(runtime.httpService.useServers(servers));

@@ -18,7 +18,7 @@ export const advanceClockUntil = (isDone: () => boolean) => {
 export const runWithTestClock = (test: Effect.Effect<void, unknown, Scope.Scope>) =>
   Effect.runPromise(test.pipe(Effect.scoped, Effect.provide(TestClock.layer({ warningDelay: '1 minute' }))));
 
-/** Starts the whole app without its screens, as on a separate phone, and signs a user in at a server of its own. */
+/** Simulates a phone with a server of its own: starts the whole app without its screens, and signs a user in. */
 export const startPhone = (firstName: string, serverOptions?: Parameters<typeof openServer>[0]) =>
   Effect.gen(function* () {
     const server = yield* Effect.acquireRelease(

@@ -1,4 +1,4 @@
-/** Collects the texts that screen readers announce from now on, from all live regions. */
+/** Collects the texts that are added to elements with `aria-live` from now on, as screen readers announce them. */
 export const recordAnnouncements = (): readonly string[] => {
   const heard: string[] = [];
   const hear = ({ target, addedNodes }: MutationRecord) => {

@@ -34,7 +34,7 @@ testWire([
     refused: 'Expected number or string as Instant , got 2026-12-25',
   },
   {
-    title: 'refuses an instant beyond the limit of dates',
+    title: 'refuses an instant beyond the range of JavaScript dates',
     codec: C.instant,
     json: '"8640000000000001"',
     refused: 'Expected number or string as Instant , got 8640000000000001',
@@ -45,7 +45,7 @@ testWire([
     json: '1e400',
     refused: 'Expected number or string as Long , got Infinity',
   },
-  { title: 'cuts a larger number to 32 bits', codec: C.int32, json: '4294967298.7', written: '2' },
+  { title: 'keeps only the lowest 32 bits of a larger number', codec: C.int32, json: '4294967298.7', written: '2' },
   {
     title: 'refuses a string as a 32-bit number',
     codec: C.int32,
@@ -71,7 +71,7 @@ testWire([
   { title: 'refuses invalid Base64', codec: C.base64, json: '"QU-D"', refused: 'Unable to decode Base64 string: QU-D' },
   { title: 'reads a date from a string', codec: C.localDate, json: '"1970-02-01"', written: '31' },
   {
-    title: 'refuses a day that its month does not have',
+    title: 'refuses 29 February in a year that is not a leap year',
     codec: C.localDate,
     json: '"2025-02-29"',
     refused: 'Invalid value for day: 29',
@@ -83,13 +83,13 @@ testWire([
     refused: 'Invalid value for month: 13',
   },
   {
-    title: 'refuses a year after 9999 without a sign',
+    title: 'refuses a year above 9999 that has no plus sign',
     codec: C.localDate,
     json: '"12025-01-01"',
     refused: 'year > 9999 must be preceded by [+]',
   },
   {
-    title: 'refuses a second beyond the end of the day',
+    title: 'refuses a time of day after 23:59:59',
     codec: C.localTime,
     json: '86400',
     refused: 'Invalid second of the day: 86400',
@@ -127,7 +127,7 @@ testWire([
     refused: 'Expected type number, got string',
   },
   {
-    title: 'keeps special names as keys of a map',
+    title: 'keeps the map keys "__proto__" and "constructor"',
     codec: C.map(C.text, C.int32),
     json: '{"__proto__":1,"constructor":2}',
   },
@@ -218,7 +218,7 @@ testWire([
       'Failed to read User.due: DueFailed to read Due.due: InstantExpected number or string as Instant , got true',
   },
   {
-    title: 'refuses an inherited property name as a member',
+    title: 'refuses "constructor", an inherited property, as the name of a union member',
     codec: Owner,
     json: '{"__tpe":"constructor"}',
     refused: 'Invalid sealed trait type. Expected Nobody,User, got {"__tpe":"constructor"}, alts:Nobody,User',

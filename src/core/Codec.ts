@@ -268,7 +268,7 @@ export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>
       return Object.fromEntries(written); // unlike an assignment, this accepts "__proto__" as an ordinary key
     },
   );
-/** A 32-bit number that is sent as a string, as the keys of a `map` are. */
+/** A 32-bit number that is sent as a string, for the keys of a `map`. */
 export const int32Key = mapCodec(
   text,
   'Int',

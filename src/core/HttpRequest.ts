@@ -21,7 +21,7 @@ export const defaultTimeout = 3_000;
 /** Encodes a path segment. Replaces lone surrogates (halves of an emoji), since `encodeURIComponent` rejects them. */
 export const encodeSegment = (text: string) => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
 
-/** Whether a path has a "." or ".." segment. Browsers resolve such segments, even encoded, and request another path. */
+/** Whether a path has "." or ".." segments. Browsers resolve them, even if encoded, and request another path. */
 export const hasDotSegment = (path: string) => /(^|\/)(\.|%2e){1,2}([/?]|$)/i.test(path);
 
 export const get = (path: string): HttpRequest => ({

@@ -12,7 +12,7 @@ import { parseJson } from './parseJson';
 /** No response was received. `message` contains the address. */
 export interface TransportFailure {
   readonly message: string;
-  /** Whether the device was offline, so the request was certainly not sent. */
+  /** Whether the request was certainly not sent, because the device was offline. */
   readonly isUnsent?: boolean;
 }
 export type Send = (

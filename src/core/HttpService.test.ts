@@ -98,7 +98,7 @@ test('keeps the newer token when an older one is rejected late', async () => {
   expect(signIns()).toHaveLength(2);
 });
 
-test('gives up after three lost responses, and signs in on the next server for the next request', async () => {
+test('gives up after three lost responses, and signs in to another server before the next request', async () => {
   const { http, ask, sent, signIns } = setUp((path, server) => (path === '/task' && server === 's1' ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   expect(await outcome(ask('/task'))).toBe('MaxAttemptsExceeded');
@@ -107,7 +107,7 @@ test('gives up after three lost responses, and signs in on the next server for t
   expect(signIns()).toEqual(['s1', 's2']);
 });
 
-test('reports a lost request and signs in again only once per server while one endpoint never responds', async () => {
+test('an endpoint that never responds causes only one lost-request report and one new sign-in per server', async () => {
   const { http, ask, signIns } = setUp((path) => (path.startsWith('/chat') ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   const silences = vi.fn();
@@ -166,7 +166,7 @@ test('does not resend a refused password until `allowRefusedCredentials` is call
   expect(signIns()).toHaveLength(2);
 });
 
-test('reports a password that has worked before as invalid only after it was refused twice', async () => {
+test('retries a previously accepted password once before reporting it as invalid', async () => {
   const proofs = [200, 401, 200, 401, 401, 401];
   const { http, ask, signIns } = setUp((path, _, token) => {
     if (path === '/auth/2') return proofs.shift();
@@ -204,7 +204,7 @@ test('fails all waiting requests and keeps no token when the user signs out duri
   expect(await outcome(ask('/c'))).toBe(200);
 });
 
-test('stops the running sign-in and those waiting for it when the user signs out', async () => {
+test('stops the running sign-in and all waiting sign-ins when the user signs out', async () => {
   const answered = Deferred.makeUnsafe<number>();
   const { http, ask, sent, signIns } = setUp((path) => (path === '/auth/1' ? Deferred.await(answered) : 200));
   const mistyped = outcome(http.login(ann.userName, Redacted.make('welcom')));
@@ -219,7 +219,7 @@ test('stops the running sign-in and those waiting for it when the user signs out
   expect(sent).toEqual(['s1 /auth/1']);
 });
 
-test('sends a request with the token of a sign-in that is running with a new password', async () => {
+test('while the user signs in with a new password, a request waits for the new token', async () => {
   const { http, ask, signIns } = setUp();
   await runPromise(http.rememberCredentials({ ...ann, password: Redacted.make('the old one') }));
   const signingIn = outcome(http.login(ann.userName, password));
@@ -285,7 +285,7 @@ test.each([
   ['counts as possibly successful', 'MaxAttemptsExceeded', 200, undefined],
   ['counts as possibly successful, even if its response is lost', 'MaxAttemptsExceeded', 'lost', undefined],
   ['counts as signed out if another user has signed in since', 'NoCredentials', 'lost', jana],
-] as const)('a request that is running when the user signs out %s', async (_, end, reply, next) => {
+] as const)('when the user signs out, a running request %s', async (_, end, reply, next) => {
   const answered = Deferred.makeUnsafe<typeof reply>();
   const { http, sent } = setUp((path) => (path === '/send' ? Deferred.await(answered) : 200));
   await runPromise(http.rememberCredentials(ann));

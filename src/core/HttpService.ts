@@ -30,8 +30,8 @@ interface State {
   readonly queue?: readonly HttpServer[] | undefined;
   readonly credentials?: KnownCredentials | undefined;
   /**
-   * Credentials that the server has refused. Requests do not sign in with them again until `allowRefusedCredentials`,
-   * since further failures could lock the account.
+   * Credentials that the server has refused. Requests do not sign in with them again until `allowRefusedCredentials`
+   * runs, since further failures could lock the account.
    */
   readonly refusedCredentials?: KnownCredentials | undefined;
   /** Whether a sign-in has succeeded since the server last refused the remembered credentials. */

@@ -25,7 +25,7 @@ test('returns when an id was created', () => {
   }
 });
 
-test('sorts ids by time of creation, then by their last half as a signed number', () => {
+test('sorts ids by time of creation, then by their last 64 bits as a signed number', () => {
   const ids = [
     'ffffffff-0b09-11f1-8000-000000000000',
     '00000000-0b0a-11f1-8000-000000000001',

@@ -60,7 +60,7 @@ export const timestampMillis = (of: Id): number => {
   return high * 429_496 + Math.floor((high * 7_296 + low) / 10_000) - 12_219_292_800_000;
 };
 
-/** Returns the last 64 bits as a string that sorts like a signed number. First digits from 8 to f mean negative. */
+/** Returns the last 64 bits as a string that sorts like a signed number, negative if its first digit is 8 to f. */
 const toSignedOrder = (of: Id) => ('89abcdef'.includes(of[19]!) ? '-' : '0') + of.slice(19);
 
 /** Compares ids by time of creation, oldest first. Comparing them as strings would not sort by time. */

@@ -33,7 +33,7 @@ test('writes a query without content as an empty object', () => {
 type Item = readonly [order: number, key: string];
 const { runPromise } = Effect;
 
-/** A fake server whose responses the test gives one by one. */
+/** A fake server. The test provides its responses one by one. */
 const makeServer = () => {
   const asked: PagedQuery<string>[] = [];
   const answers: Deferred.Deferred<PagedResult<Item>, RequestFailure>[] = [];
@@ -172,7 +172,7 @@ test('keeps the old items until the first page of a new query arrives, and ignor
   expect(listNow()).toMatchObject({ items: [], pages: { __tpe: 'Failed' } }); // the old items belong to another query
 });
 
-test('adds pages at the start of a reversed list, and reloads as many items as it has', async () => {
+test('adds pages at the start of a reversed list, and reloads as many items as the list has', async () => {
   const { server, listNow, keys, load, refresh } = makeList(true);
   await refresh(); // does nothing, since no page has been loaded
   for (const page of [
@@ -216,7 +216,7 @@ test('adds pages at the start of a reversed list, and reloads as many items as i
   expect(server.asked.at(-1)).toEqual({ page: 'Aw==', count: 2 });
 });
 
-test('starts over with the next call if reloading a list fails halfway', async () => {
+test('starts with the first page again after a reload has failed halfway', async () => {
   const { server, listNow, keys, load, refresh } = makeList();
   const pages = async (asking: Promise<void>, ...[first, second]: readonly (readonly Item[])[]) => {
     await server.answer(first!, 'AQ==');
@@ -250,7 +250,7 @@ test('loads a page after an earlier request was interrupted', async () => {
   expect(keys()).toBe('a');
 });
 
-test('sorts an item that moved behind the loaded pages when the next page arrives', async () => {
+test('keeps the list sorted when the next page arrives after an item has moved beyond the loaded pages', async () => {
   for (const reverse of [false, true]) {
     const { server, keys, load, push } = makeList(reverse);
     const far = (n: number) => (reverse ? -n : n);

@@ -114,7 +114,7 @@ export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L
 };
 
 interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
-  /** The cell that holds the list. Its value may have more fields than a `PagedList`, which stay unchanged. */
+  /** The cell that holds the list. Its value may have additional fields, which stay unchanged. */
   readonly list: SourceRef<L>;
   readonly requestPage: QueryPage<L['query'], Item<L>>;
   readonly pageSize: number;
@@ -130,7 +130,7 @@ interface QueryPagingService<L extends AnyList> {
   readonly restart: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
    * Loads the first page, or reloads as many items as the list has. Fails if a request fails, unless the list was
-   * cleared or restarted meanwhile.
+   * cleared or restarted in the meantime.
    */
   readonly reload: Effect.Effect<void, RequestFailure>;
   /** Reloads a list that may have missed changes. Does nothing before its first page has been requested. */
@@ -157,7 +157,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   const reverseIfNeeded = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
   const order = { compare: reverse ? (a: A, b: A) => compare(b, a) : compare, key };
   const appendPage = (items: readonly A[], page: readonly A[]) => {
-    const keys = new Set(page.map(key)); // push messages may have added some of these items before
+    const keys = new Set(page.map(key)); // push messages may already have added some of these items
     const others = items.filter((item) => !keys.has(key(item)));
     // Push messages may have moved items to positions after the loaded pages. Those items are at the end of the list
     // and are now sorted into the new page.

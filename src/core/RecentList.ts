@@ -46,14 +46,14 @@ export const addPushedItem = <A, T extends RecentList<A>>(list: T, item: A, orde
 export const keepNewest = <T extends RecentList<unknown>>(list: T, count: number): T =>
   list.items.length > count ? changeList(list, { items: list.items.slice(-count), pages: morePages }) : list;
 
-/** Whether the list still waits for its first page. */
+/** Whether the list is still waiting for its first page. */
 export const isAwaitingFirstPage = ({ missed }: RecentList<unknown>): boolean =>
   missed !== undefined && missed.after === undefined;
 
 const haveSameFirstItem = <A>([a]: readonly A[], [b]: readonly A[], { compare }: RecentListOrder<A>) =>
   a !== undefined && b !== undefined && compare(a, b) === 0;
 
-/** Whether `newest` goes back to the oldest item of all, which is certain if the last page is not full. */
+/** Whether `newest` is known to include the very first item, because its last page is not full. */
 const reachesStart = (newest: readonly unknown[], { pageSize }: RecentListOrder<never>) =>
   newest.length === 0 || newest.length % pageSize > 0;
 

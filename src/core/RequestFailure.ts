@@ -11,7 +11,7 @@ const FailureReason = enumeration(
   'SignedOut',
   /** The user lacks the permission. */
   'Forbidden',
-  /** The item was removed or has changed, mostly because a colleague was faster. */
+  /** The item was removed or has changed, usually because a colleague acted first. */
   'Overtaken',
   'Refused',
   /** The file to upload is no longer on the device. */

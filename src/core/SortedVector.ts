@@ -12,8 +12,8 @@ const withSplice = <A>(items: readonly A[], at: number, remove: number, ...value
 ];
 
 /**
- * Inserts a value at its sorted position, and replaces another version of the same item there. If different items
- * compare as equal, that version may be missed: use `upsert` then.
+ * Inserts a value at its sorted position, replacing the previous version of the same item there. If different items can
+ * compare as equal, use `upsert`, since `insert` may overlook the previous version.
  */
 export const insert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> => {
   const { items, compare, same } = vector;

@@ -6,8 +6,8 @@ import type { Source } from './SourceRef';
 export const maxPushDelay = '3 seconds';
 
 /**
- * Sends a request. If the response is lost, waits until push messages have changed the state so that `isDone` returns
- * true. `before` is the state before the request. Fails when `untilOutcomeKnown` completes, so that the user can retry,
+ * Sends a request. If the response is lost, waits until push messages have changed the state and `isDone` returns true.
+ * `before` is the state before the request. Fails if `untilOutcomeKnown` completes first, so that the user can retry,
  * although the request may still succeed later.
  */
 export const confirmByPush = <A, E extends Partial<RequestFailure>, S>(

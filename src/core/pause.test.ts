@@ -13,7 +13,7 @@ interface Phone {
   readonly begins?: readonly number[];
 }
 
-/** Returns when a phone sends requests in an outage, in seconds. Simultaneous requests count once, as one sign-in. */
+/** Returns the seconds at which a phone sends requests during an outage. Simultaneous requests count as one. */
 const triesOf = async ({ hangs = 0, random = 0, presses = [], begins = [0] }: Phone) => {
   vi.spyOn(Math, 'random').mockReturnValue(random);
   vi.resetModules();

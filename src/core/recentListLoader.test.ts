@@ -45,7 +45,7 @@ const setUp = (fails: () => boolean, delay = () => 500) => {
 const start = (work: Effect.Effect<unknown, unknown>) => Effect.forkChild(work, { startImmediately: true });
 const run = (work: Effect.Effect<void>) => Effect.runPromise(Effect.provide(work, TestClock.layer()));
 
-test('retries the first page, loads each older page once, and the newest page after missed push messages', () =>
+test('retries the first page, loads each older page once, and loads the newest page after missed push messages', () =>
   run(
     Effect.gen(function* () {
       const failures = [true];

@@ -53,14 +53,14 @@ export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(s
     });
   /**
    * Loads the newest pages until no items are missing. Calls for the same list run one at a time: parallel calls would
-   * mark items as missed for each other and never finish. `force` loads at least once, even if the list is closed and
-   * therefore does not keep the mark.
+   * overwrite each other's `missed` and never finish. `force` loads at least once, even if the list is closed and does
+   * not keep `missed`.
    */
   const loadMissedPages = (key: K, force = false) =>
     runInOrder(
       key,
       Effect.gen(function* () {
-        if (force) yield* change(key, RecentList.markMissed); // `addNewest` ignores pages if nothing is missed
+        if (force) yield* change(key, RecentList.markMissed); // `addNewest` ignores pages if `missed` is not set
         for (let shouldLoad = force; shouldLoad || getList(key).missed; shouldLoad = false) yield* loadNewest(key);
       }),
     );

@@ -8,7 +8,7 @@ import { retryEachUntilSettled } from './retryUntilSettled';
 silenceConsole();
 vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // makes each pause as long as possible
 
-/** Returns an hour's requests for "good and bad", "good" and "bad". Every request that includes "bad" fails. */
+/** Returns the requests of one hour, grouped by the requested items. Every request that includes "bad" fails. */
 const askFor = (things: readonly string[], reason: FailureReason) =>
   Effect.gen(function* () {
     const asked: string[] = [];

@@ -34,7 +34,7 @@ export const retryUntilSettled = (
 /**
  * Requests all items together. If that fails, requests the first item alone. If the first item succeeds, another item
  * is broken, and halving the rest isolates it. If the first item fails too, the service may be down, so all items are
- * retried after a pause, except for a first item that was refused.
+ * retried after a pause, except the first if it was refused.
  */
 export const retryEachUntilSettled = <K>(
   items: readonly K[],

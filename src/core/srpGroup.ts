@@ -14,7 +14,7 @@ const N = BigInt(
   ].join(''),
 );
 
-/** The SRP-6a parameters: a safe prime N, a generator g, and k, which is SHA-256 over N and g as 254 bytes each. */
+/** The SRP-6a parameters: a safe prime N, a generator g, and k, the SHA-256 of N and g padded to 254 bytes each. */
 export const srpGroup = {
   N,
   g: 2n,

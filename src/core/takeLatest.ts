@@ -1,8 +1,8 @@
 import { Deferred, Effect, Exit } from '../effect';
 
 /**
- * Returns a function that runs requests when only the latest one matters. Each request interrupts the previous request
- * with the same key, whose response might otherwise arrive later. The interrupted request counts as successful.
+ * Returns a function that runs requests, but only the latest one for each key. A new request interrupts the previous
+ * one, whose response might otherwise arrive last. The interrupted request counts as successful.
  */
 export const makeTakeLatest = <K>() => {
   const interruptSignals = new Map<K, Deferred.Deferred<void>>();

@@ -10,7 +10,7 @@ import { isAndroid } from './Platform';
 const nativeCalls = nativeModule<typeof fallbackCalls>('RNActivityManagerModule');
 const calls = nativeCalls ?? fallbackCalls;
 
-/** Tracks calls by push messages if there is no native call module. The app must then ask the service to end calls. */
+/** Without a native call module, tracks calls through push messages. The app must then ask the service to end calls. */
 export const fallbackCallTracker = nativeCalls ? undefined : { updateCall, markLocalCall, isLocalCall };
 /** Whether the native module has its own call screens, as on Android. Otherwise the app shows calls itself. */
 export const hasNativeCallScreen = nativeCalls !== undefined && isAndroid;

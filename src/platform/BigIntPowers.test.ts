@@ -16,7 +16,7 @@ test.each([
 });
 
 test.each([2n, 3n, 10n, 255n, 256n, 257n, 2n ** 2032n - 1n, 2n ** 2032n, 2n ** 2032n + 1n])(
-  'treats one less than the modulus %d as minus one',
+  'treats the modulus %d minus 1 as -1',
   (modulus) => {
     expect(run(modPow(modulus - 1n, 2n, modulus))).toBe(1n);
     expect(run(modPow(modulus - 1n, 2n ** 64n + 1n, modulus))).toBe(modulus - 1n);
@@ -38,7 +38,7 @@ test('agrees with plain arithmetic for numbers of any size', () => {
   }
 });
 
-test('returns no negative remainder', () => {
+test('never returns a negative remainder', () => {
   expect([run(mod(-1n, 7n)), run(mod(-7n, 7n)), run(mod(9n, 7n))]).toEqual([6n, 0n, 2n]);
 });
 

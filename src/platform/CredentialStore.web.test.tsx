@@ -6,7 +6,7 @@ import { runTransaction } from './database';
 const run = Effect.runPromise;
 const credentials = { userName: 'ann@example.com', password: Redacted.make('pass-word-1') };
 
-test('restores credentials after a restart, and stores nothing readable', async () => {
+test('encrypts stored credentials, and restores them after a restart', async () => {
   await run(CredentialStore.set(credentials));
   vi.resetModules();
   const restarted = await import('./CredentialStore');

@@ -33,7 +33,7 @@ test('does not fail if a parallel download has just made the same folder', async
   expect(paths).toContain('/app/documents/avatars');
 });
 
-test('finds a pending upload after an update of the app has moved its folder', async () => {
+test('finds the file of a pending upload after an app update has moved the cache directory', async () => {
   const [before, now] = ['old app', 'app'].map((app) => `file:///${encodeURI(app)}/cache/${id}/my%20file`);
   paths.add(`/app/cache/${id}/my file`);
   expect(await Effect.runPromise(makeUploadBody(before!))).toEqual({ uri: now });
@@ -41,7 +41,7 @@ test('finds a pending upload after an update of the app has moved its folder', a
   await expect(Effect.runPromise(makeUploadBody(now!))).rejects.toThrow('The file no longer exists');
 });
 
-test('gives a changed image a new URL for the same file', async () => {
+test('returns a new URL with the same path when an image is replaced', async () => {
   const [downloaded, picture] = ['/app/cache/new', '/app/documents/avatars/ann.png'];
   const store = async () => {
     paths.add(downloaded);

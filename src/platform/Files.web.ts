@@ -2,7 +2,7 @@ import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { runTransaction } from './database';
 
-// Files are blobs in IndexedDB, stored by path. A folder exists once it was created or contains a file.
+// Files are blobs in IndexedDB, stored by path. A folder exists if it was created or contains a file.
 
 export const documentsDirectory = '/documents';
 export const cacheDirectory = '/cache';

@@ -76,7 +76,7 @@ export const exchange = ({ timeout, ...request }: ExchangeOptions): Effect.Effec
     }),
   );
 
-/** The common options of uploads and downloads. */
+/** The options that uploads and downloads have in common. */
 export interface Transfer {
   readonly url: string;
   readonly headers: Headers;

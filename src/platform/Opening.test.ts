@@ -11,7 +11,7 @@ vi.mock('react-native-blob-util', () => ({ default: { ios: { openDocument: refus
 test.each([
   ['an address', openUrl('mailto:eva@example.com')],
   ['a file', openFile('/cache/Contract of Eva.pdf', 'application/pdf')],
-])('does not quote the name in the failure when %s cannot be opened', async (_, open) => {
+])('does not reveal the address or file name in the error when %s cannot be opened', async (_, open) => {
   const failure = await Effect.runPromise(Effect.flip(open));
   expect(String(failure)).not.toMatch(/eva/i);
 });

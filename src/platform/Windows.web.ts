@@ -44,8 +44,8 @@ export const takeOverClosedWindows = (key: string) =>
 /** The data under each storage key when this window released the key. Unchanged data is not taken over again. */
 const dataAtRelease = new Map<string, string | null>();
 /**
- * Waits until another window that has stored data for `key` is closed. The remaining windows get the closed window's
- * storage key one after another: each of them keeps it locked until `release`.
+ * Waits until another window that has stored data for `key` is closed, and returns that window's storage key. If
+ * several windows are waiting, they get the storage key one after another. Each keeps it locked until `release`.
  */
 export const waitForClosedWindow = (key: string) =>
   Effect.callback<{ readonly storageKey: string; readonly release: Effect.Effect<void> }>((resume) => {

@@ -2,7 +2,7 @@ import ReactNativeBlobUtil from 'react-native-blob-util';
 import { Effect } from '../effect';
 import { type ExchangeFailure, type Transfer, toTransferFailure } from './HttpExchange';
 
-/** Saves the body of a response to a file, whatever its status. */
+/** Saves the response body to a file, whatever the response status. */
 export const download = ({ url, headers, path, onProgress }: Transfer & { readonly path: string }) =>
   Effect.callback<{ readonly status: number }, ExchangeFailure>((resume) => {
     const task = ReactNativeBlobUtil.config({ path, overwrite: true }).fetch('GET', url, Object.fromEntries(headers));

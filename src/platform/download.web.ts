@@ -2,7 +2,7 @@ import { Effect } from '../effect';
 import { writeBlob } from './Files';
 import { type ExchangeFailure, send, type Transfer, toTransferFailure } from './HttpExchange';
 
-/** Saves the body of a response to a file, whatever its status. */
+/** Saves the response body to a file, whatever the response status. */
 export const download = ({
   url,
   headers,

@@ -13,7 +13,7 @@ vi.stubGlobal('localStorage', {
 });
 const { runPromise } = Effect;
 
-test('reads only the word "true", in any letter case, as offline', async () => {
+test('treats only the stored word "true", in any letter case, as offline', async () => {
   expect(await runPromise(LocalStorageRuntime.offlineState)).toBe(false);
   for (const [text, offline] of [['TRUE', true] as const, ['false', false] as const, ['yes', false] as const]) {
     stored.set('offline-state', text);

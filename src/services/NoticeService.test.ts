@@ -10,7 +10,7 @@ const textIn = ({ now }: ReturnType<typeof makeNoticeService>) =>
     .map(({ text = 'No answer yet' }) => text)
     .at(-1);
 
-test('shows the notice about a missing response again after a newer notice expires, until it is dismissed', () =>
+test('keeps the notice about a missing response until it is dismissed, even if a newer notice comes and goes', () =>
   Effect.gen(function* () {
     const notices = makeNoticeService();
     const wait = (seconds: number) =>

@@ -77,8 +77,8 @@ export const makeNoticeService = () => {
     showIfSlow: <A, E>(work: Effect.Effect<A, E>) =>
       Effect.raceFirst(work, Effect.delay(showWhilePending(Effect.never), slowRequestDelay)),
     /**
-     * Removes notices whose text starts with `beginning`, for example because the failed request is retried. Keeps
-     * notices with `targetScreen`.
+     * Removes notices whose text starts with `beginning`, for example because the failed request is being retried.
+     * Keeps notices with `targetScreen`.
      */
     removeStartingWith: (beginning: string) =>
       removeNoticesIf(({ text, targetScreen }) => !targetScreen && text?.startsWith(beginning)),

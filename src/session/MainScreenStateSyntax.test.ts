@@ -54,7 +54,7 @@ const open = (state: MainScreenState, form: typeof add | typeof edit) =>
     [...state.navigationState, form],
   );
 
-test('keeps the choices of a form below another one, and discards them when the form closes', () => {
+test('keeps the choices made in a covered form, and discards them when the form closes', () => {
   const lower = choose(open(start, add), '1');
   const upper = choose(open(lower, edit), '2');
   const selecting = Syntax.applyNavigation(upper, [add, edit, { __tpe: 'UserSelector' }]);
@@ -65,7 +65,7 @@ test('keeps the choices of a form below another one, and discards them when the 
   expect(Syntax.applyNavigation(back, []).tasks.forms.size).toBe(0);
 });
 
-test('keeps composers and opened e-mails below others, and discards them when they close', () => {
+test('keeps covered composers and e-mails, and discards them when they are closed', () => {
   const show = (mailId: string) =>
     ({ __tpe: 'EmailDetail', mailId: mailId as CommunicationMessageId, taskId: 't' as TaskId }) as const;
   const write = (id: string) => ({ __tpe: 'NewEmail', composerId: id as ComposerId, forward: false }) as const;
@@ -121,7 +121,7 @@ test('keeps a closed e-mail until it is sent', () => {
   expect([sent.closedForms, sent.email.composers.size]).toEqual([[], 0]);
 });
 
-test('accepts only contacts as recipients, and drops kinds without recipients', () => {
+test('accepts only contacts as recipients, and leaves out empty fields such as "Cc"', () => {
   const anna = ['anna' as ContactId, 'anna@firm.cz'] as const;
   const choice = {
     recipients: EmailStateSyntax.toRecipients([
@@ -151,7 +151,7 @@ test.each([
   expect(Syntax.userList(state).map(({ id }) => id)).toEqual(expected);
 });
 
-test('chooses a sender account that the user may use, if possible a preferred one', () => {
+test('chooses a sender account that the user is allowed to use, if possible a preferred one', () => {
   const account = (skill: string) => ({ skill: skill as SkillId });
   const accounts = new Map([
     ['sales@firm.cz', account('sales')],

@@ -91,7 +91,7 @@ export const applyGatewayUpdate = (state: MainScreenState, update: GatewayUpdate
     withEntry(gateways, update.gwId, update.__tpe === 'RemoveGateway' ? undefined : update),
   );
 
-/** The e-mail accounts that the user may send from. */
+/** The e-mail accounts that the user is allowed to send from. */
 export const validAccountsForUser = ({ gateways, userAuxTeam, overriddenSkills }: MainScreenState, userId: UserId) =>
   MailAccountSyntax.validAccountsForUser(
     gateways.values(),
@@ -99,7 +99,7 @@ export const validAccountsForUser = ({ gateways, userAuxTeam, overriddenSkills }
     overriddenSkills.get(userId),
   );
 
-/** Opens a composer. Its sender is the first preferred account that the user may use, otherwise their first account. */
+/** Opens a composer. Its sender is the first preferred account that the user can use, otherwise their first account. */
 export const openComposer = (
   state: MainScreenState,
   userId: UserId,

@@ -189,7 +189,7 @@ test('stores the id of a new connection before requesting what was missed', () =
     }),
   ));
 
-test('stores the dialler preference and the push address when the profile arrives, and clears both at the end', () =>
+test('when the profile arrives, stores the dialler preference and the push address until the session ends', () =>
   run(
     Effect.gen(function* () {
       const { session, loggedUser, push } = yield* setUp();
@@ -301,7 +301,7 @@ test('does not undo a pushed change with an older page of the task list', () =>
     }),
   ));
 
-test('keeps all loaded pages of the task list after a reconnect, and after a page that failed', () =>
+test('keeps all loaded pages of the task list after a reconnect or a failed request', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer, fail } = yield* setUp(['queryTasks']);
@@ -558,7 +558,7 @@ test('stops running work when the user signs out', () =>
     }),
   ));
 
-test('reconnects after a lost response to find out whether a call has ended, and otherwise allows a retry', () =>
+test('after a lost response, reconnects to find out whether a call has ended, and allows a retry if not', () =>
   run(
     Effect.gen(function* () {
       const { session, answer, fail } = yield* setUp(['release']);
@@ -594,7 +594,7 @@ test('reconnects after a lost response to find out whether a call has ended, and
     }),
   ));
 
-test.each([true, false])('tells whether a call was transferred if it ends before the response: %s', (isTold) =>
+test.each([true, false])('reports whether the transfer succeeded if a call ends before the response: %s', (isTold) =>
   run(
     Effect.gen(function* () {
       const { session, fail } = yield* setUp(['transfer']);
@@ -618,7 +618,7 @@ test.each([true, false])('tells whether a call was transferred if it ends before
   ),
 );
 
-test('releases a call once if the user has transferred it, but not if the other party has', () =>
+test('releases a transferred call only once, and not at all if the other party has transferred it', () =>
   run(
     Effect.gen(function* () {
       const { calls, push } = yield* setUp();
@@ -814,7 +814,7 @@ test.each<[string, UserClientNotification, boolean, object, readonly string[]]>(
   ),
 );
 
-test('reports each seen task once, and a new comment separately', () =>
+test('marks each task as seen only once, and a new comment with a separate request', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, fail } = yield* setUp(['markTaskSeen'], { newest: page(100) });

@@ -153,7 +153,7 @@ test('misses no changes that colleagues make while a page of the task list is lo
     }),
   ));
 
-test('shows colleagues who is on the phone, and opens only calls that the service has confirmed', () =>
+test('shows colleagues that the user is on the phone, and opens only calls that the service has confirmed', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;

@@ -69,8 +69,8 @@ const untilRequestsDone = (times = 40) =>
   );
 
 /**
- * The apps' test clock runs ahead of the service's clock, which is the machine's. As on a phone, the apps know the
- * difference, so their server times and ids come from the machine's clock.
+ * The apps' test clock runs ahead of the service, which uses the machine's clock. Real apps correct such a difference.
+ * These mocks do so by reading server times and ids from the machine's clock.
  */
 vi.mock('../services/LoggedUser', async (load) => ({
   ...(await load<typeof LoggedUser>()),
@@ -92,15 +92,14 @@ type Steps = Readonly<Record<string, Step>>;
 
 const begin = (phone: Phone, work: Desk['work']) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
 
-/** The unsent content that apps have saved before they ended, by user. The user's next app restores it. */
+/** The unsent content that each user's apps saved before they ended. The user's next app restores it. */
 const savedContent = new Map<UserId, string[]>();
 vi.mocked(LocalStorageRuntime.loadDrafts).mockImplementation((userId) =>
   Effect.sync(() => savedContent.get(userId)?.splice(0) ?? []),
 );
 
 /**
- * Delays the next three requests of every device: either any requests, or only those that send messages, comments,
- * notes and the like.
+ * Delays the next three requests of every device, or the next three that send messages, comments, notes and the like.
  */
 const slowService =
   (fault: 'held' | 'slow'): Step =>
@@ -138,7 +137,7 @@ const writingSteps: Steps = {
       const id = (yield* getIdNow) as Id;
       const [content, uri] = ['As picked', `/cache/${id}`];
       yield* Files.writeText(uri, content);
-      if (!desk.isRunning) return; // the app has ended meanwhile
+      if (!desk.isRunning) return; // the app has ended in the meantime
       const room = pick(rooms);
       const to = pick([
         { id, path: `/${chatPath(room)}/file`, room },
@@ -276,8 +275,8 @@ const [first = 1, last = first] = VITE_MORNINGS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, n) => first + n);
 
 /**
- * The steps of one morning, always the same for a seed. Each step has its own random numbers, so that it stays the same
- * if `VITE_STEPS` leaves out other steps.
+ * The steps of one morning. The same seed always gives the same steps. Each step has its own random numbers, so that it
+ * does not change if `VITE_STEPS` leaves out other steps.
  */
 const planOf = (seed: number) => {
   const { below, pick } = makeChance(seed);
@@ -320,7 +319,8 @@ test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each tex
           yield* untilRequestsDone();
         });
       // Waits until lost messages to customers have been resent, which takes a minute. The fresh sign-ins must come
-      // later: the service does not push that authors have read their own messages, so earlier sign-ins would miss it.
+      // later: the service marks messages as read by their author, but does not push this, so earlier sign-ins would
+      // miss it.
       const isUnsent = ({ session }: Desk) => findUnsentKinds(collectUnsentContent(session)).length > 0;
       for (let times = 0; times < 4 || (times < 40 && desks.some(isUnsent)); times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names.slice(0, 3), (name) =>

@@ -30,7 +30,7 @@ const htmlOf = (body: EmailMessageBody) => {
   return 'body' in body ? asHtml(body.body) : '';
 };
 
-/** Quotes an HTML e-mail. The styles that it sets for the whole page then affect only the quote, not the reply. */
+/** Quotes an HTML e-mail so that its styles for the whole page affect only the quote, not the reply. */
 const quoteHtml = (html: string) => {
   const inner = html
     .replace(/<(\/?)(?:html|body)\b/gi, '<$1div')

@@ -9,5 +9,5 @@ export const timeOfDay = (days: number, hours: number, minutes = 0) => {
   return date.setHours(hours, minutes, 0, 0);
 };
 
-/** Returns a time in the past. Early in the day, `timeOfDay` can return a time that is still in the future. */
+/** Returns a time in the past. Unlike `timeOfDay` for today, this also works early in the day. */
 export const ago = (milliseconds: number) => Date.now() - milliseconds;

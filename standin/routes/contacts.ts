@@ -42,8 +42,8 @@ const OwnAddressBookId = mapCodec(
 );
 
 /**
- * Returns a contact, or undefined if the contact is deactivated. If the contact was merged into another, returns the
- * other contact. With "Merged" or "Deactivated", `include` asks for such a contact itself.
+ * Returns a contact. If the contact was merged into another, returns the other contact, unless `include` is "Merged".
+ * If the contact was deactivated, returns undefined, unless `include` is "Deactivated".
  */
 const findContact = ({ contacts }: Company, contactId: ContactId, include: string | null): Contact | undefined => {
   const contact = contacts.get(contactId);

@@ -6,7 +6,7 @@ import { readFileHeaders } from '../readFileHeaders';
 import { json, makeErrorReply } from '../reply';
 import { bytes, path, route } from '../route';
 
-/** File spaces by their spelling in the request header: compact JSON in URL-safe Base64 with padding. */
+/** File spaces, keyed by their value in the request header: compact JSON in URL-safe Base64 with padding. */
 const spacesByHeader = new Map(
   fileSpaces.map((__tpe) => {
     const text = Buffer.from(JSON.stringify({ __tpe })).toString('base64');

@@ -30,8 +30,8 @@ const messageOf = (asked: MessengerRequest, chatRoom: FacebookPsid, messageId: C
   refuse(404, 'No such message');
 
 /**
- * The messages that match a query, newest first. With `from`, only messages before that one match. If `newer` is set,
- * returns the oldest first, and only messages after `from` match.
+ * Returns the messages that match a query, newest first. If `from` is set, returns only messages before it. If `newer`
+ * is set too, returns only messages after `from` instead, oldest first.
  */
 const findMessages = (messages: readonly MessengerMessage[], query: ConversationQuery): readonly MessengerMessage[] => {
   if (query.__tpe === 'FullTextQuery') {

@@ -90,7 +90,7 @@ export const tasks = [
     respond: (call) => {
       const { company, workspaceId, person, body } = call;
       const [wanted, links] = body;
-      // The task exists already if the client retries because the response was lost.
+      // The task already exists if the client retries because the response was lost.
       if (company.tasks.has(wanted.id)) return json(ClientUserTask, getVisibleTask(call, wanted.id));
       const linked = links.map(([taskId]) => getVisibleTask({ company, person }, taskId));
       requireKnown(company, wanted);
@@ -229,7 +229,7 @@ export const tasks = [
       if (content.__tpe === 'ClientTextContent') requireText(content.content);
       const task = getOpenTask(call, pathValues[0]);
       const earlier = company.comments.get(task.id) ?? [];
-      // The comment exists already if the client retries because the response was lost.
+      // The comment already exists if the client retries because the response was lost.
       if (earlier.some((comment) => comment.localId === localId)) return noContent;
       const by = toRequestOwner(person.id);
       const comment: AppendComment = { id: task.id, by, contentId: newId(), content, localId };

@@ -68,7 +68,7 @@ const getAdminManagedRoles = (user: UserInfo | undefined) =>
     [...(user && !user.deactivated ? user.roles : [])].filter((role) => role !== 'User' && role !== 'TeamLeader'),
   );
 
-/** Returns why `person` may not make this change to a profile, or undefined if they may. New users have no `before`. */
+/** Returns why `person` cannot make this change to a profile, or undefined if they can. New users have no `before`. */
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
   const isOwn = before?.id === person.id && managedFields.every((right) => isDeepEqual(before[right], after[right]));
   if (!isOwn && !UserInfoSyntax.canManageUsers(person))

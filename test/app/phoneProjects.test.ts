@@ -17,7 +17,7 @@ const config = JSON.parse(
 );
 const czechReasons = 'QuelvanApp/cs.lproj/InfoPlist.strings';
 
-test('creates phone projects with the names of the app and without references to missing files', () => {
+test('creates phone projects that are named after the app and refer only to existing files', () => {
   const files = ['android', 'ios'].flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map((path) => join(folder, path)),
   );

@@ -9,8 +9,8 @@ export const ContactHistoryQuery = record('ContactHistoryQuery', {});
 export type ContactHistoryQuery = Type<typeof ContactHistoryQuery>;
 
 /**
- * An entry in a contact's change history: id, change, and the user who made the change. The id contains the time. If
- * the change is a whole `Contact`, the contact was synchronised or, if the entry has the contact's id, created.
+ * An entry in a contact's change history: id, change, and the user who made the change. The id contains the time. A
+ * whole `Contact` as the change means that the contact was created (if its id equals the entry's) or synchronised.
  */
 export const ContactHistoryEntry = tuple(id, either(Contact, ContactUpdate), nullable(UserId));
 export type ContactHistoryEntry = Type<typeof ContactHistoryEntry>;

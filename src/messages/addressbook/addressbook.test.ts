@@ -40,7 +40,7 @@ testWire([
     json: content(`{"field":{"contact":${contact},"from":"${firm}","__tpe":"Split"},"__tpe":"Field"}`),
   },
   {
-    title: 'rejects an update of hashtags without the hashtags',
+    title: 'rejects a hashtag update without the field "hashtags"',
     codec: ContactContentUpdate,
     json: content('{"field":{"__tpe":"HashtagsUpdated"},"__tpe":"Field"}'),
     refused:

@@ -52,7 +52,7 @@ export const ActiveCallState = taggedUnion('ActiveCallState', {
     remoteTransfer: boolean,
     externalId: optional(text),
   },
-  /** All users who are on the phone. */
+  /** All users who are in a call on their mobile phone. */
   MobileOffHooks: { offHookUsers: set(UserId) },
   InitialUsersOfHook: { offHook: set(UserId) },
   FullCallInfo,

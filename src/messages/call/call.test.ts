@@ -41,7 +41,7 @@ testWire([
     refused: 'Failed to read FullCallInfo.skills: SkillInfo',
   },
   {
-    title: 'reads a simple call as not transferred by default',
+    title: 'reads a missing field "remoteTransfer" of a simple call as false',
     codec: ActiveCallState,
     json: `{"sessionId":${id(1)},"ringing":1,"held":[2,true],"outgoing":true,"skills":[],"otherParty":{"__tpe":"AnonymousEndPoint"},"released":false,"__tpe":"SimpleCall"}`,
     written: `{"sessionId":${id(1)},"ringing":1,"held":[2,true],"outgoing":true,"skills":[],"otherParty":{"__tpe":"AnonymousEndPoint"},"remoteTransfer":false,"released":false,"__tpe":"SimpleCall"}`,
@@ -53,13 +53,13 @@ testWire([
     refused: 'Failed to read ActiveCallInfo.remoteTransfer: Boolean',
   },
   {
-    title: 'ignores the field "__tpe" of the company\'s end of a call, but reads that of the other end',
+    title: 'ignores the "__tpe" of the caller in an outgoing call, but reads the "__tpe" of the called party',
     codec: SessionDirection,
     json: `{"from":{"ccId":${id(1)},"partition":3,"tpe":{"userId":${id(2)},"contact":[${id(3)},${id(4)}],"__tpe":"User"},"__tpe":"ignored"},"to":{"__tpe":"PublicCallLegContext"},"__tpe":"Originating"}`,
     written: `{"from":{"ccId":${id(1)},"partition":3,"tpe":{"userId":${id(2)},"contact":[${id(3)},${id(4)}],"__tpe":"User"}},"to":{"__tpe":"PublicCallLegContext"},"__tpe":"Originating"}`,
   },
   {
-    title: 'rejects the other end of a call without the field "__tpe"',
+    title: 'rejects an incoming call whose caller has no field "__tpe"',
     codec: SessionDirection,
     json: `{"from":{},"to":{"ccId":${id(1)},"partition":3,"tpe":{"deviceId":${id(2)},"__tpe":"Device"}},"__tpe":"Terminating"}`,
     refused:
@@ -71,7 +71,7 @@ testWire([
     json: '{"rsn":"BUSY_HERE","descr":"engaged","__tpe":"Failure"}',
   },
   {
-    title: 'rejects the code of a status in place of its name',
+    title: 'rejects a numeric status code in place of the status name',
     codec: CallSessionReleaseCause,
     json: '{"rsn":486,"__tpe":"Failure"}',
     refused: 'Failed to read Failure.rsn: SipResponseStatusExpected type string, got number',

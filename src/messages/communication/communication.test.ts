@@ -12,7 +12,7 @@ const display = '{"title":"Hello"}';
 
 testWire([
   {
-    title: 'rejects a contact with an address of the company',
+    title: 'rejects a contact whose address belongs to the company',
     codec: CommunicationEndPoint,
     json: `{"__tpe":"ContactEndPoint","contactId":"${a}","abId":"${b}","source":{"__tpe":"EmailGatewaySource"}}`,
     refused:
@@ -83,7 +83,7 @@ testWire([
     json: '{"newer":false,"__tpe":"PagedQuery"}',
   },
   {
-    title: 'reads bots and assignments that do not match',
+    title: 'reads the assigned pages of a bot that is not in the list',
     codec: ClientMessengerBotUpdate,
     json: `{"bots":{"${a}":{"id":"${a}","defaultSkill":"sales","chatEntryPoint":{"any name":"help"},"label":"Bot"}},"assignments":{"${b}":["page"]},"__tpe":"MessengerBots"}`,
   },

@@ -41,8 +41,8 @@ const CustomerWebPage = record('CustomerWebPage', {
 });
 
 /**
- * Integration with the company's other systems: the web pages that clients open and the requests that they send during
- * a call, or when an e-mail is opened.
+ * Integration with the company's other systems: which web pages clients open and which requests they send, for example
+ * when a call is connected.
  */
 export const ApiIntegration = record('ApiIntegration', {
   clientActions: withDefault(array(tuple(ApiEvent, ClientAction)), []),

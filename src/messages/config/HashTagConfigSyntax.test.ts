@@ -53,6 +53,6 @@ test.each<[string, HashTagConfig, AssignableTo | undefined, boolean]>([
     true,
   ],
   ['only one of the actions applies', hashTagRequiring(ids('B'), ids('A')), skills('A'), true],
-])('decides whether to offer a hashtag for closing a task if %s', (_, hashTag, assignableTo, offered) => {
+])('decides whether users can choose a hashtag when closing a task: %s', (_, hashTag, assignableTo, offered) => {
   expect(HashTagConfigSyntax.isOfferedOnTaskClose(hashTag, assignableTo ? { assignableTo } : {})).toBe(offered);
 });

@@ -17,14 +17,14 @@ const action = (tpe: string) =>
 
 testWire([
   {
-    title: 'reads a skill with default values and any text as its id',
+    title: 'reads a skill with default values and an id that is not a UUID',
     codec: ConfigurationUpdate,
     json: '{"__tpe":"SkillConfigUpdate","skillList":[{"id":"Český jazyk","label":"Czech","colorScheme":3.7}]}',
     written:
       '{"skillList":[{"id":"Český jazyk","label":"Czech","colorScheme":3,"priority":"Normal","shape":"circle","disableManualAssign":false}],"__tpe":"SkillConfigUpdate"}',
   },
   {
-    title: 'rejects a shape in the wrong letter case',
+    title: 'rejects a skill whose shape is capitalised',
     codec: ConfigurationUpdate,
     json: '{"__tpe":"SkillConfigUpdate","skillList":[{"id":"a","label":"A","colorScheme":1,"shape":"Circle"}]}',
     refused:
@@ -32,7 +32,7 @@ testWire([
       'Unknown SkillShape: Circle, expected one of circle,square,triangle',
   },
   {
-    title: 'reads a company without aux states and workspaces',
+    title: 'reads a company without aux states or workspaces',
     codec: ConfigurationUpdate,
     json: `{"__tpe":"AuxConfigUpdate","defaultWorkspace":"${a}"}`,
     value: { __tpe: 'AuxConfigUpdate', auxList: [], defaultWorkspace: a, workspaces: new Map() },

@@ -8,7 +8,7 @@ import { ContactPhoneNumber } from './ContactPhoneNumber';
 import { ContactType } from './ContactType';
 import { DeactivateReason } from './DeactivateReason';
 
-/** A contact's accounts on the channels of a chat bot, keyed by channel id. */
+/** A contact's account ids on a chat bot's channels, keyed by channel id. */
 export const AzureBotServicesGatewayChannels = record('AzureBotServicesGatewayChannels', { channels: map(text, text) });
 export type AzureBotServicesGatewayChannels = Type<typeof AzureBotServicesGatewayChannels>;
 

@@ -70,7 +70,7 @@ test.each<[Partial<ContactQuery>, readonly (keyof typeof contacts)[]]>([
   expect(matching.map(([name]) => name)).toEqual(found);
 });
 
-test('adds a contact type only once, and removes it again', () => {
+test('does not add a contact type to a query twice, and can remove it', () => {
   const { empty, withContactType } = ContactQuerySyntax;
   const both = withContactType(withContactType(withContactType(empty, true, 'People'), true, 'Groups'), true, 'People');
   expect(both.contactType).toEqual(new Set(['People', 'Groups']));

@@ -40,7 +40,7 @@ test.each<[string, string, Contact]>([
   expect([ContactSyntax.displayName(of), ContactSyntax.sortName(of)]).toEqual([shown, sorted]);
 });
 
-test('sorts contacts by code unit or without accents, and only by the main part of their names', () => {
+test('sorts contacts by the main part of their name only, either by code unit or ignoring accents', () => {
   const named = (lastName: string, firstName: string) => contact(person({ lastName, firstName }));
   const names = [
     named('Ábel', 'A'),
@@ -82,7 +82,7 @@ test.each<[string, Omit<Person, '__tpe'>]>([
   expect(ContactSyntax.personFromFullName(text)).toEqual(person(parts));
 });
 
-test('keeps the date of birth when a person is edited, and the parts of an unchanged name', () => {
+test('when a person is edited, keeps the date of birth and, if the name is unchanged, its parts', () => {
   const born = { dateOfBirth: 3653 };
   const name = { firstName: 'Anna Marie', lastName: 'Nová' };
   const stored = person({ label: 'Sales', gender: 'Female', ...name, ...born });
@@ -101,7 +101,7 @@ test('can call a contact that has a phone number or belongs to a user of the ser
   expect(answers(contact(byPhone, ['+4201']))).toEqual([true, false]);
 });
 
-test('treats an empty name or label as missing in searches, but keeps the label in forms', () => {
+test('returns an empty label as it is, but treats an empty name or label as missing in searches', () => {
   const unnamed = contact(person({ lastName: '', label: '' }));
   expect(ContactSyntax.label(unnamed)).toBe('');
   expect([ContactTypeSyntax.label(unnamed.tpe), ContactTypeSyntax.name(unnamed.tpe)]).toEqual([undefined, undefined]);

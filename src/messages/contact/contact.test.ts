@@ -72,7 +72,7 @@ testWire([
       '{"tpe":{"phone":true,"__tpe":"Anonymous"},"phoneNumbers":[[{"__tpe":"Mobile"},"+420777123456"]],"emails":[],"relation":[],"skills":[],"hashTags":{}}',
   },
   {
-    title: 'writes changes of all parts of a contact',
+    title: 'writes changes to all parts of a contact',
     codec: ClientContactUpdate,
     json:
       `{"contactId":"${anna}","updates":[` +
@@ -86,7 +86,7 @@ testWire([
   },
 ]);
 
-test('writes the empty query without conditions', () => {
+test('writes a query without conditions', () => {
   expect(JSON.stringify(ContactQuery.write(ContactQuerySyntax.empty))).toBe(
     '{"contactType":[],"relation":[],"skills":[],"hashTags":[],"includeDeactivated":false}',
   );

@@ -15,7 +15,7 @@ const email = (destination: string) =>
 
 testWire([
   {
-    title: 'reads an incoming e-mail without attachments and hashtags',
+    title: 'reads an incoming e-mail without attachments or hashtags',
     codec: EmailMessage,
     json: `${email('{}')}}`,
     written: `${email('{}')},"attachments":[],"hashTags":[]}`,

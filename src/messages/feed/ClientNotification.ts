@@ -4,7 +4,7 @@ import { HashTag } from '../shared/HashTag';
 import { CommunicationMessageId, TaskId, UserId } from '../shared/Ids';
 import { ClientNotificationId, UserClientNotification } from './UserClientNotification';
 
-/** What the user has seen in a task: linked tasks, or the comment or log entry with the index `idx`. */
+/** What the user has seen in a task: the comment or log entry with the index `idx`, or some linked tasks. */
 const SeenDetail = taggedUnion('SeenDetail', {
   Comment: { idx: int64 },
   Log: { idx: int64 },
@@ -19,8 +19,8 @@ const CommunicationNotificationType = taggedUnion('CommunicationNotificationType
 });
 
 /**
- * Pushed when the app connects, when the signed-in user gets a notification or has seen notifications or parts of a
- * task, and when a message in a task's conversation changes.
+ * Pushed when the app connects, when the signed-in user gets a notification, when this user has seen notifications or
+ * part of a task, and when a message in a task's conversation changes.
  */
 export const ClientNotification = taggedUnion('ClientNotification', {
   TaskDetailSeen: { taskId: TaskId, seen: SeenDetail },

@@ -12,7 +12,7 @@ const commented = `{"taskId":"${a}","workspaceId":"${b}","by":"${c}","fileName":
 
 testWire([
   {
-    title: 'reads a notification loaded as part of a page, without the field "__tpe"',
+    title: 'reads a loaded notification, without the field "__tpe"',
     codec: UserClientNotification,
     json: `{"notificationId":"${a}","tpe":${commented},"seen":false}`,
   },

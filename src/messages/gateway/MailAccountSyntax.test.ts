@@ -42,7 +42,7 @@ const mailGateway = (__tpe: string, gwId: unknown, accounts: object) => {
   return read(GatewayUpdate, json) as ConfiguredGateway;
 };
 
-test('returns the permitted addresses of all mail gateways in their order, without aliases', () => {
+test('returns the permitted addresses of all mail gateways in the given order, without aliases', () => {
   const gateways = new Map<GatewayId, ConfiguredGateway>([
     [
       second as GatewayId,

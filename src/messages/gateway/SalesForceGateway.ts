@@ -14,7 +14,7 @@ import {
 } from '../../core/Codec';
 import { GatewayId, HashTagId, SFFieldId, SkillId, TeamId, UserId } from '../shared/Ids';
 
-/** Which system takes precedence if their data differs. */
+/** Which system's data takes precedence if the two differ. */
 const SyncMaster = enumeration('SyncMaster', 'SalesForce', 'Quelvan', 'Both');
 
 const mapping = withDefault(

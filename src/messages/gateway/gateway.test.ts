@@ -111,7 +111,7 @@ test.each([
   ],
   ['AppleBusinessChat', chat(`"__tpe":"AppleBusinessChat","businessId":"1","oAuth2clientSecret":"${secret}",${times}`)],
   ['AzureBotServices', chat(`"__tpe":"AzureBotServices","botAppId":"1","botAppPassword":"${secret}",${times}`)],
-])('logs %s without its secrets, but still compares them', (_, json) => {
+])('logs %s without its secrets, but still notices a changed secret', (_, json) => {
   const gateway = read<GatewayUpdate>(GatewayUpdate, json);
   expect(renderArg(gateway)).toContain('<redacted>');
   expect(renderArg(gateway)).not.toContain(secret);

@@ -14,7 +14,7 @@ const message = `{"id":"${c}","roomId":${privateRoom},"from":"${a}","content":{"
 
 testWire([
   {
-    title: 'reads a new message with a text that is not private',
+    title: 'reads a new message, whose text is not private by default',
     codec: ClientMessageUpdate,
     json: `{"__tpe":"MessagePublished","clientId":"${b}","msg":{"id":"${c}","roomId":${privateRoom},"from":"${a}",
       "content":{"__tpe":"ClientTextContent","content":"Hi"}}}`,

@@ -28,7 +28,7 @@ test.each(choices)('combines a selection of %s', (_, chosen, expected) => {
   if (result?.__tpe === 'EitherOf') expect([...result.options]).toEqual(chosen);
 });
 
-test('finds each id once, in alternatives at any depth', () => {
+test('finds each id once, however deeply the alternatives are nested', () => {
   const more: AssignableTo = { __tpe: 'Skills', skill: ids<SkillId>('sales', 'support') };
   const inner: AssignableTo = { __tpe: 'EitherOf', options: new Set([skills, teams]) };
   const outer: AssignableTo = { __tpe: 'EitherOf', options: new Set([inner, more, users]) };

@@ -21,7 +21,7 @@ const collectIds =
     return new Set(of.__tpe === 'EitherOf' ? [...of.options].flatMap((option) => [...inner(option)]) : idsOf(of));
   };
 
-/** `users`, `skills` and `teams` collect all ids of that type, including those inside `EitherOf`. */
+/** `users`, `skills` and `teams` return all ids of their type, including those inside `EitherOf`. */
 export const users = collectIds((of) => (of.__tpe === 'Users' ? of.users : []));
 export const skills = collectIds((of) => (of.__tpe === 'Skills' ? of.skill : []));
 export const teams = collectIds((of) => (of.__tpe === 'Teams' ? of.teams : []));

@@ -29,7 +29,7 @@ testWire([
     written: `[{"hashTagId":"${id}","__tpe":"SimpleHashTag"},{"hashTagId":"${id}","option":1,"__tpe":"SkillHashTag"},{"hashTagId":"${id}","option":2,"__tpe":"SkillHashTag"}]`,
   },
   {
-    title: 'reads a skill hashtag without a type if no other type is possible',
+    title: 'reads a skill hashtag without the field "__tpe" if no other type is possible',
     codec: SkillHashTag,
     json: `{"hashTagId":"${id}","option":3}`,
   },

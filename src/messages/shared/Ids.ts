@@ -1,7 +1,7 @@
 import type { Type } from '../../core/Codec';
 import { idCodecOf, nameCodecOf } from '../../core/Id';
 
-/** Ids of the service's objects. `idCodecOf` declares ids that are UUIDs, `nameCodecOf` all other strings. */
+/** Ids of the service's objects. `idCodecOf` is for ids that are UUIDs, `nameCodecOf` for all others. */
 
 export const AddressBookId = idCodecOf('AddressBook');
 export type AddressBookId = Type<typeof AddressBookId>;
@@ -38,7 +38,7 @@ export type E164 = Type<typeof E164>;
 export const FacebookPageId = nameCodecOf('FacebookPage');
 export type FacebookPageId = Type<typeof FacebookPageId>;
 
-/** The id of a customer on one of the company's Facebook pages, and of their messenger conversation there. */
+/** Identifies a customer on one of the company's Facebook pages, and their Messenger conversation with that page. */
 export const FacebookPsid = nameCodecOf('FacebookPSID');
 export type FacebookPsid = Type<typeof FacebookPsid>;
 

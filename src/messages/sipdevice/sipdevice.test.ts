@@ -20,7 +20,7 @@ testWire([
     written: '{"devices":[],"challenges":[],"__tpe":"AllDevices"}',
   },
   {
-    title: 'reads buttons that show a user, a phone and nothing',
+    title: 'reads buttons that show a user or a phone, and an empty button',
     codec: DeviceModel,
     json: `{"programmableButtons":[{"deviceOrUser":{"R":${id(1)}},"__tpe":"BLFSubscription"},{"deviceOrUser":{"L":${id(2)}},"__tpe":"BLFSubscription"},{"__tpe":"Empty"}],"expansionModule":1,"__tpe":"T46"}`,
   },
@@ -37,7 +37,7 @@ testWire([
     written: `{"devices":[],"loggedIn":{${id(1)}:[${id(2)},"1766620800000"]},"lowPriorityUsers":{},"__tpe":"FullUpdate"}`,
   },
   {
-    title: 'rejects a signed-in user without the time',
+    title: 'rejects a signed-in user without the time of the sign-in',
     codec: DeviceDetailUpdated,
     json: `{"loggedIn":{${id(1)}:[${id(2)}]},"__tpe":"FullUpdate"}`,
     refused: 'Failed to read FullUpdate.loggedIn: MapExpected type string, got undefined',

@@ -57,7 +57,7 @@ testWire([
     written: `{"at":"1700000000000","data":{"none":[],"calls":[[null,{"UK${a}":"4294967296"}],[{"__tpe":"Total"},{}]]},"__tpe":"SourceUpdated"}`,
   },
   {
-    title: 'rejects report values in the field of team statistics',
+    title: 'rejects new report values in the field "updated" instead of "data"',
     codec: ClientStatisticsUpdate,
     json: '{"__tpe":"SourceUpdated","at":1,"updated":{}}',
     refused: 'Failed to read SourceUpdated.data: Map',
@@ -69,14 +69,14 @@ testWire([
     refused: 'Failed to read SourceUpdated.updated: MapInvalid id : CK',
   },
   {
-    title: 'ignores the type of a counter for a team',
+    title: 'ignores the field "__tpe" of a counter in team statistics',
     codec: ClientTeamStatisticsUpdate,
     json: `{"__tpe":"TeamStatisticsState","components":{"__tpe":"Other","label":"Calls","computation":${one},"graphVertical":false}}`,
     written: `{"components":[{"label":"Calls","computation":${one},"graphVertical":false,"valueType":{"__tpe":"AsIs"},"queryFilter":{"__tpe":"NoKey"}}],"__tpe":"TeamStatisticsState"}`,
   },
 ]);
 
-test('finds values by key, and uses the last one if two names stand for the same key', () => {
+test('finds values by key, and uses the last value if two property names stand for the same key', () => {
   const json = { calls: [[null, { [`UK${a}`]: 1, SKsales: 2, [`US${a}`]: 3 }]] };
   const [pairs] = [...read(SourceValues, json).values()];
   const values = pairs![0]![1];

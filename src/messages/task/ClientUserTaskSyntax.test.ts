@@ -51,6 +51,6 @@ test.each([
   ['an unanswered call', [9, { ...ended, answered: { L: { __tpe: 'Busy' } } }], undefined],
   ['a missed call', [9, { __tpe: 'MissedCallCompleted', wasCalledBack: true }], undefined],
   ['an open task', undefined, undefined],
-])('returns when the call was answered for %s', (_, result, at) => {
+])('returns the time when a call was answered, or undefined: %s', (_, result, at) => {
   expect(ClientUserTaskSyntax.answeredAt(task({ result }))).toBe(at);
 });

@@ -66,7 +66,7 @@ testWire([
     written: `{"firstMessageId":"${a}","lastMessageId":"${b}","lastIsOutgoing":false,"__tpe":"EmailCommunicationTask"}`,
   },
   {
-    title: 'reads a dialler task without number types and end',
+    title: 'reads a dialler task without number types or an end',
     codec: TaskType,
     json: '{"__tpe":"PhoneDialerTask","start":1}',
     written: '{"numberTypes":[],"start":1,"__tpe":"PhoneDialerTask"}',
@@ -112,7 +112,7 @@ testWire([
     codec: TaskResultType,
     json: `{"lastMessage":"${a}","hashTags":[],"__tpe":"ChatCompleted"}`,
   },
-  { title: 'writes a result without message and hashtags', codec: TaskResult, json: '{"hashTags":[]}' },
+  { title: 'writes a result without a message or hashtags', codec: TaskResult, json: '{"hashTags":[]}' },
 
   {
     title: 'reads the empty query',
@@ -157,7 +157,7 @@ testWire([
     written: '{"hashTags":[],"append":false,"__tpe":"UpdateTaskHashTags"}',
   },
   {
-    title: 'rejects a changed text, which is sent but never received',
+    title: 'rejects a changed text, which the app sends but never receives',
     codec: NotifiableTaskUpdate,
     json: '{"__tpe":"UpdateTextContent"}',
     refused:
@@ -179,7 +179,7 @@ testWire([
     written: `{"taskId":"${a}","contact":[["${b}","${c}"]],"__tpe":"RemoveFromContact"}`,
   },
   {
-    title: 'reads a task that was added to a query and a contact',
+    title: 'reads a changed task that belongs to a query and a contact',
     codec: ClientTaskNotification,
     json: `{"taskId":"${a}","updateContact":[["${b}","${c}"]],"updateQuery":4,"task":${smallTaskWritten},"updatePlay":5,"__tpe":"UpdateTask"}`,
   },
@@ -203,7 +203,7 @@ testWire([
       'Failed to read TaskCommunicationUpdated.update: CommunicationNotificationFailed to read MessageAppended.botHandled: Boolean',
   },
   {
-    title: 'rejects all notifications about a conversation but new messages',
+    title: 'rejects events in a conversation other than new messages',
     codec: NotifiableCommunicationNotification,
     json: '{"__tpe":"MessageRead"}',
     refused: 'Invalid sealed trait type. Expected MessageAppended, got {"__tpe":"MessageRead"}, alts:MessageAppended',

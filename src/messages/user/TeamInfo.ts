@@ -20,7 +20,7 @@ const TeamVoiceApplication = taggedUnion('TeamVoiceApplication', {
 const TeamCalls = record('TeamCalls', {
   voiceApp: TeamVoiceApplication,
   transferNotAnsweredAfter: optional(duration),
-  /** Unlike all other phone numbers, the service sends this one in parts. */
+  /** Sent in parts, unlike all other phone numbers. */
   teamNumber: optional(record('E164Number', { cc: text, area: text, number: text })),
 });
 

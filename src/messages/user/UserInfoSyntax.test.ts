@@ -3,7 +3,7 @@ import type { UserId } from '../shared/Ids';
 import { UserInfo } from './UserInfo';
 import * as UserInfoSyntax from './UserInfoSyntax';
 
-test('creates an invited user with the e-mail address as name, one role and the defaults', () => {
+test('creates an invited user with default values, one role and the e-mail address as the name', () => {
   const id = '00000001-0000-1000-8000-000000000000' as UserId;
   const user = UserInfoSyntax.makeInvitedUser(id, 'eva@example.com');
   expect(UserInfoSyntax.fullName(user)).toBe(' eva@example.com');

@@ -70,7 +70,7 @@ testWire([
     json: `{"invited":[[${user(defaults)},"1798156800000"]],"__tpe":"InvitedUsers"}`,
   },
   {
-    title: 'reads all users by their ids',
+    title: 'reads all users, keyed by id',
     codec: UserAndTeamProfileUpdate,
     json: `{"users":{"${a}":${user(defaults)}},"__tpe":"ActiveUsers"}`,
   },
@@ -82,13 +82,13 @@ testWire([
       `"paused":{"${a}":"1798156800000"},"overridden":{"${a}":["it"]},"auxUsages":{"${a}":{"${c}":60000}},"workspaceUsages":{"${a}":{}},"__tpe":"ActiveUsers"}`,
   },
   {
-    title: 'rejects a state without usage',
+    title: 'rejects a user state without the time spent in each aux state',
     codec: UserStateUpdate,
     json: `{"__tpe":"UserStateUpdated","userId":"${a}"}`,
     refused: 'Failed to read UserStateUpdated.auxUsage: Map',
   },
   {
-    title: 'reads missing skills as no longer overridden',
+    title: 'reads missing skills as the end of an override',
     codec: UserStateUpdate,
     json: `{"userId":"${a}","__tpe":"UserSkillOverridden"}`,
   },

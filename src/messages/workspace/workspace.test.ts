@@ -29,7 +29,7 @@ testWire([
     refused: 'Failed to read Archived.by: Id',
   },
   {
-    title: 'reads members by their user ids',
+    title: 'reads members, keyed by user id',
     codec: ClientWorkspaceUpdated,
     json: `{"members":{"${user}":${member('Member')}},"workspaceId":"${workspace}","__tpe":"MembersAdded"}`,
   },

@@ -11,8 +11,8 @@ import { Colors } from '../../ui/style/Colors';
 import { controlCall } from './controlCall';
 
 /**
- * Returns the user's calls, except the call that the topmost screen shows. Returns none above the transfer screen,
- * because that screen lists the calls to which the current one can be transferred.
+ * Returns the user's calls, except the call that the topmost screen shows. Returns no calls for the transfer screen,
+ * because that screen itself lists the calls to which the current one can be transferred.
  */
 const getStripCalls = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);

@@ -20,7 +20,7 @@ type Row = Omit<ContactUserListItem, 'selected'>;
 const byLastName = compareByText(({ lastName }: UserInfo) => lastName);
 
 /**
- * The colleagues who match the search and can take a call: they are at work, not on the phone and not marked.
+ * The colleagues who match the search and can take a call: they are at work, not on the phone and not `marked`.
  * Colleagues in a time-limited state, such as lunch, come last.
  */
 export const listFreeColleagues = (

@@ -12,7 +12,7 @@ import { CurrentSession, useSessionState } from '../../ui/framework/useSessionSt
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 
-/** Calls the colleague. Hidden during a call with them and, on Android, if the user calls with the phone's dialler. */
+/** Calls the colleague. Hidden during a call with them, and on Android if the user calls with the phone's dialler. */
 const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
   const session = useContext(CurrentSession);
   const party = { __tpe: 'UserEndPoint', userId } as const;
@@ -36,7 +36,7 @@ const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
   );
 };
 
-/** The title for an unknown user or room. Empty during loading, when the user or room may still arrive. */
+/** The title for an unknown user or room. Empty while loading, because the user or room may still arrive. */
 const getFallbackTitle = (usersLoaded: boolean, name: string) => (usersLoaded ? name : '');
 
 /** The navigation bar of a private chat: the colleague's name and a button to call them. */

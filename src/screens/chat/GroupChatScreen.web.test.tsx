@@ -15,7 +15,7 @@ const roomId = '11111111-1111-11e0-8000-000000000001' as RoomGroupId;
 const info = { room: roomId, label: 'Customer care', moderator: false, owner: false };
 const messaging = { ...initialMessagingState, rooms: new Map([[roomId, info]]) };
 
-test('opens the chat of a pressed room, and explains why the list is empty', async () => {
+test('opens the chat of a pressed room, and explains an empty list', async () => {
   const push = vi.fn(() => Effect.void);
   mountInSession(<Groups route={{ __tpe: 'Groups' }} />, { state: { messaging }, runtime: { navigator: { push } } });
   await expect.element(page.getByRole('heading', { name: 'Today' })).toBeVisible();
@@ -25,7 +25,7 @@ test('opens the chat of a pressed room, and explains why the list is empty', asy
   await expect.element(page.getByText('You are not in any groups yet.')).toBeVisible();
 });
 
-test('shows the name of a room with the number of its known members', async () => {
+test('shows the name of a room and how many of its members are still in the company', async () => {
   const header = messagingTab.header({ __tpe: 'GroupSingle', roomId }, null as never);
   const [eva, gone] = ['eva', 'gone'] as [UserId, UserId];
   const userAuxTeam = { ...initialUserAuxTeamState, users: new Map([[eva, {} as UserInfo]]) };

@@ -144,7 +144,7 @@ test('returns a rejected text to the input, and keeps the draft when the chat is
     }),
   ));
 
-test('lets the user remove a rejected picture, which does not stop newer messages from being marked as read', () =>
+test('marks newer messages as read despite a rejected picture, and lets the user remove the picture', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, room, petrWrites, annHasRead } = yield* openAnnsChat;

@@ -73,7 +73,7 @@ test.each<[string, Given, readonly string[]]>([
   expect(rows(given).map(status)).toEqual(expected);
 });
 
-test("lists pending messages below all others, whatever the phone's clock says, and never as seen", () => {
+test("lists pending messages last, even if the phone's clock is slow, and never shows them as seen", () => {
   const copy = (hour: number, more: Partial<OutgoingMessage<ClientMessageContent>> = {}) => ({
     id: id(4, hour),
     content: text('Hi'),

@@ -26,13 +26,13 @@ const getPendingStatus = ({ isAccepted, refusal, content }: OutgoingMessage<Clie
 };
 
 /**
- * Creates a function that returns the status of a message. It must be called from the newest message to the oldest,
+ * Creates a function that returns the status of a message. Call it for the newest message first and the oldest last,
  * because users who have read a message have also read all older ones.
  */
 const makeStatusGetter = ({ room, currentUserId, readMarks, users }: ShownChat) => {
   const marks = [...readMarks].filter(([reader]) => reader !== currentUserId).sort(([, a], [, b]) => compareIds(b, a));
   const readers = new Set<UserId>();
-  /** Caches the status of each author's messages. Cleared at every read mark, because another reader is added there. */
+  /** Caches the status of each author's messages until another reader is added. */
   const statusByAuthor = new Map<UserId, MessageStatus>();
 
   const getStatusForAuthor = (author: UserId): MessageStatus => {

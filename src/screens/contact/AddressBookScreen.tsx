@@ -46,8 +46,8 @@ type AddressBookEvent =
   | { readonly __tpe: 'AddPressed'; readonly number?: E164 };
 
 /**
- * Describes the active filter, such as "Persons". `contactType` counts as a filter only if it contains a single kind:
- * by default it contains persons and groups, and a new search empties it to find all kinds of contacts.
+ * Describes the active filter, such as "Persons". `contactType` counts as a filter only if it contains a single kind.
+ * By default, it contains persons and groups. A new search empties it, to find all kinds of contacts.
  */
 const describeFilter = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuery) => {
   const texts = Labels.contactList;

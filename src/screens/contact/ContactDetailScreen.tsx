@@ -196,7 +196,7 @@ const openContact = ({ runtime, state }: Session, { contactId }: Route<'ContactS
   runtime.addressBook.openContact(state.now().addressBook.addressBookId, contactId);
 
 export const contactDetailScreen: ScreenDefinition<'ContactSingle'> = {
-  // Does not wait until the contact is loaded. The screen shows a loader meanwhile, and an error if loading fails.
+  // Does not wait for the contact. Until it is loaded, the screen shows a loader, or an error if loading fails.
   prepare: (route, session) => session.run(openContact(session, route), 'Failed to open a contact'),
   screen: connectScreen(
     ContactDetailScreen,

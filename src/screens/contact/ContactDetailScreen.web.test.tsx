@@ -40,7 +40,7 @@ const setUp = async () => {
   return {
     ...{ server, ann, contact, open },
     janasContact: (await runPromise(jana.runtime.addressBook.openContact(ccId, contact.id)))!,
-    /** Pushes a change of the contact to Ann. For changes that the app cannot make, such as a deactivation. */
+    /** Pushes an update of the contact to Ann. Used for changes that the app cannot make, such as a deactivation. */
     push: (field: object) => {
       const update = { __tpe: 'Field', field };
       const data = { __tpe: 'ContactContentUpdate', abId: ccId, contactId: contact.id, update };
@@ -53,7 +53,7 @@ const setUp = async () => {
   };
 };
 
-test("shows a colleague's changes of a contact at once, also in its history", async () => {
+test("shows a colleague's changes to a contact at once, both in its details and in its history", async () => {
   const { contact, open, janasContact, push, end } = await setUp();
   await open(contact.id);
   await expect.element(text('Blackwood Interiors')).toBeVisible();
@@ -83,7 +83,7 @@ test("shows a colleague's changes of a contact at once, also in its history", as
   await end();
 });
 
-test('keeps typed notes after failures and navigation, while two agents write notes on one contact', async () => {
+test("keeps typed notes after failures and navigation, and shows a colleague's note on the same contact", async () => {
   const { server, contact, open, janasContact, end } = await setUp();
   const seen = (what: string) => page.getByText(what, { exact: true }).elements().length;
   await open(contact.id);
@@ -133,7 +133,7 @@ test('keeps typed notes after failures and navigation, while two agents write no
   await end();
 });
 
-test('reports a file whose contact no longer exists, and lets the user remove it on the contact screen', async () => {
+test('reports a file whose contact was deleted, and lets the user remove the file on the contact screen', async () => {
   const { ann, end } = await setUp();
   const { outgoingFiles } = ann.runtime;
   const uri = '/cache/plan.txt';
@@ -150,7 +150,7 @@ test('reports a file whose contact no longer exists, and lets the user remove it
   await end();
 });
 
-test('discards the changes and closes the contact when the user leaves its form', async () => {
+test('discards the changes to a contact and closes it when the user leaves the form', async () => {
   const { ann, contact, open, end } = await setUp();
   const getAddressBookData = () =>
     runPromise(Effect.flatMap(ann.runtime.addressBook.source.subscribe, ({ next }) => next));

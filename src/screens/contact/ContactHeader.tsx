@@ -20,10 +20,10 @@ interface ContactHeader {
 }
 type ContactHeaderEvent =
   | { readonly __tpe: 'Searched'; readonly text?: string }
-  /** The user pressed the keyboard's search key. The search runs while typing, so this only loads the next page. */
+  /** The user pressed the keyboard's search key. Typing already searches, so the key only loads the next page. */
   | { readonly __tpe: 'SearchSubmitted' };
 
-/** Calls the contact. Hidden if the contact cannot be called, or if there already is a call with the contact. */
+/** Calls the contact. Hidden if the contact cannot be called, or if there is already a call with the contact. */
 const CallContactButton = ({ contact }: { readonly contact: Contact }) => {
   const session = useContext(CurrentSession);
   const isInCall = useSessionState(

@@ -31,7 +31,7 @@ const toCallEndPoint = ({ id, phoneNumbers, emails }: Contact, number = phoneNum
   return { __tpe: 'ContactEndPoint', contactId: id, ...(numberOrUser && { numberOrUser }) };
 };
 
-/** Marks the row as selected if its contact or colleague was chosen, no matter with which phone number. */
+/** Marks the row as selected if its contact or colleague was chosen, regardless of the phone number. */
 export const withSelection = (item: ContactUserListItem, choice?: CallEndPoint): ContactUserListItem => {
   const isChosen =
     'tpe' in item.party

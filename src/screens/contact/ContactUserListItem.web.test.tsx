@@ -23,7 +23,7 @@ const rows = [
   row({ id: user, firstName: 'Petr', lastName: 'Dvořák' } as UserInfo),
 ];
 
-test('sends the endpoint of the chosen row, never with an empty number, and selects that row', async () => {
+test('sends the endpoint of the chosen row, without a number if there is none, and selects the row', async () => {
   const chosen: CallEndPoint[] = [];
   mount(
     <div style={{ flex: 1 }}>

@@ -89,7 +89,7 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     case 'SendFileAgain':
       return outgoingFiles.retryUpload(event.uploadId);
     case 'RemoveUploadedFile':
-      return Effect.void; // never sent: an uploaded file becomes a note, and its upload is no longer listed
+      return Effect.void; // never happens: an uploaded file becomes a note, and its upload is no longer listed
   }
 };
 

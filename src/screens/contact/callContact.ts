@@ -9,7 +9,7 @@ import { Labels } from '../../ui/labels/Labels';
 
 /**
  * Calls a contact through the service or, if the user prefers it, with the phone's own dialler. If `number` is omitted,
- * the service chooses a number or the user linked to the contact, but the dialler calls the contact's first number.
+ * the dialler calls the contact's first number. The service chooses a number itself, or the user linked to the contact.
  */
 export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {

@@ -120,7 +120,7 @@ test('does not restore discarded changes when the contact is opened again', asyn
   await server.kill();
 });
 
-test('lets the user leave without a question while a contact is being saved, and reports the result', async () => {
+test('does not ask whether to discard a contact that is being saved, and reports the result', async () => {
   const { server, ann, find } = await setUp();
   const { id } = (await find('whitfield'))[0]!;
   await runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));

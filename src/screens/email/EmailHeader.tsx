@@ -15,7 +15,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { type KnownPeople, partyName } from './partyName';
 
-/** Returns the screen of an e-mail's sender or recipient. Undefined for some, such as the user and company accounts. */
+/** Returns the screen of a sender or recipient, or undefined if there is none, as for the signed-in user. */
 const routeOfParty = (
   party: CommunicationEndPoint,
   { users, currentUserId, contacts }: KnownPeople,

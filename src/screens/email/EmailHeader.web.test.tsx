@@ -35,7 +35,7 @@ const show = (to: readonly string[]) => {
   return opened;
 };
 
-test('opens the person behind a name, and makes the links large enough for a finger', async () => {
+test("opens a colleague's chat when their name is pressed, and makes the links large enough for a finger", async () => {
   const opened = show(['gone', 'jana', 'me']);
   for (const name of ['Petr', 'Jana']) {
     const link = page.getByRole('link', { name });

@@ -35,7 +35,7 @@ const preview = (mailId: string, from: CommunicationEndPoint, more: Partial<Emai
 const sendState = { __tpe: 'SendOk', at: 0 } as const;
 const sendFailed = { __tpe: 'SendFailed', err: { __tpe: 'InvalidEmail', mail: 'x@' }, at: 0 } as never;
 
-/** Shows a thread of e-mails from a fake server. Tests can change its responses. `asked` lists its requests. */
+/** Shows a thread of e-mails from a fake server. Tests can change its responses. `asked` lists the requests. */
 const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) => {
   const server = { previews, reads, down: false, answers: Effect.void, asked: [] as string[], lost: '' };
   const answer = <A,>(what: string, give: () => A) =>

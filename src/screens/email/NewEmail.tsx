@@ -32,7 +32,7 @@ import { splitAttachments } from './useInlineImages';
 
 interface NewEmail {
   readonly composerId: ComposerId;
-  /** Undefined once the composer was closed and its content discarded. */
+  /** Undefined once the composer has been closed and its content discarded. */
   readonly composer: Composer | undefined;
   readonly addressBookId: AddressBookId;
   /** The names of the files that are forwarded with the e-mail. */

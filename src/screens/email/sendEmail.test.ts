@@ -128,7 +128,7 @@ test.each<[string, Answer, string]>([
   expect(done.at(-1)).toBe('closed');
 });
 
-test('sends nothing from a task without a connection, so the e-mail is not in doubt', async () => {
+test('sends no e-mail from a task while there is no connection, and reports that it was not sent', async () => {
   const { press, service, delivery, requests, done } = compose(inTask);
   service.down = true;
   await press();
@@ -137,7 +137,7 @@ test('sends nothing from a task without a connection, so the e-mail is not in do
   expect(delivery()).toBeUndefined();
 });
 
-test('finds out from the task whether an e-mail was sent when the response was lost', async () => {
+test('when the response was lost, finds out from the task whether the e-mail was sent', async () => {
   const { press, arrive, requests, done } = compose(
     inTask,
     Effect.suspend(() => {
@@ -175,7 +175,7 @@ test.each([
   expect(composed.delivery()?.__tpe).toBe(delivery);
 });
 
-test('does not resend an e-mail that arrives late, but sends what was changed since then', async () => {
+test('does not resend an e-mail that has arrived late, but lets the user send a changed version', async () => {
   const unchanged = compose(inTask, Effect.fail(lostResponse));
   await unchanged.press();
   expect(unchanged.delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: true });
@@ -195,12 +195,12 @@ test('does not resend an e-mail that arrives late, but sends what was changed si
   expect(changed.done.at(-1)).toBe('closed');
 });
 
-test('checks for an unconfirmed e-mail for as long as it may arrive', async () => {
+test('keeps looking for an unconfirmed e-mail while it can still arrive', async () => {
   const { press, arrive, service, requests, done } = compose(inTask, Effect.fail(lostResponse));
   await press();
   let looks = 0;
   service.onLook = () => ++looks === 3 && arrive();
-  await press(); // the test clock restarts with each press, so the e-mail may still arrive
+  await press(); // each press starts a new test clock at zero, so the e-mail can still arrive
   expect(requests).toHaveLength(1);
   expect(done.at(-1)).toBe('closed');
 });

@@ -28,7 +28,7 @@ const setUp = async (subject = 'two phones missing', mail = /^Received Unread Th
   return { server, ann, taskId, email, thread: () => runPromise(email.emailConversation(taskId)) };
 };
 
-test('sends a reply only once when its response is lost, and shows the reply of a colleague at once', async () => {
+test("sends a reply only once even if the response is lost, and shows a colleague's reply at once", async () => {
   const { server, ann, email, taskId, thread } = await setUp();
   const before = await thread();
   await press('Reply');
@@ -63,7 +63,7 @@ test('sends a reply only once when its response is lost, and shows the reply of 
   await server.kill();
 });
 
-test('keeps the text when the user goes back by mistake, and when another composer opens above', async () => {
+test('keeps the text when the user goes back by mistake, and when another composer opens above this one', async () => {
   const { server, ann, taskId, thread } = await setUp();
   await press('Forward');
   await text().fill('Do you know more?');
@@ -84,7 +84,7 @@ test('keeps the text when the user goes back by mistake, and when another compos
   await server.kill();
 });
 
-test('closes a composer below another screen without a question once its e-mail is sent', async () => {
+test('closes a composer below another screen once its e-mail has been sent, without asking the user', async () => {
   const { server, ann } = await setUp();
   await press('Reply');
   await text().fill('Thank you.');
@@ -99,7 +99,7 @@ test('closes a composer below another screen without a question once its e-mail 
   await server.kill();
 });
 
-test('does not ask when the user leaves an e-mail that is being sent, and offers it again on failure', async () => {
+test('does not ask whether to discard an e-mail that is being sent, and offers it again if sending fails', async () => {
   const { server, thread } = await setUp();
   const before = await thread();
   const sendAndLeave = async () => {

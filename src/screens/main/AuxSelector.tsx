@@ -33,7 +33,7 @@ const keyOf = (info: UserStateInfo) =>
 /** Describes a state to screen readers, such as "Lunch, 20 minutes left today". The screen shows only "Lunch 00:20". */
 const describeState = (info: UserStateInfo, isCurrent: boolean) => {
   const { limit, leaveLimit } = info.__tpe === 'AuxStateInfo' ? info.aux : {};
-  // `leaveLimit` is the longest time for one stay in a state, so it matters only for the user's current state.
+  // `leaveLimit` limits a single stay in a state, so it matters only for the user's current state.
   const limitKind = isCurrent && leaveLimit !== undefined ? 'Stay' : limit !== undefined ? 'Day' : undefined;
   return `${info.name}, ${Labels.team.timeInState(info.duration, limitKind)}`;
 };

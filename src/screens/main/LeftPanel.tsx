@@ -30,7 +30,7 @@ export interface LeftPanel {
   readonly user?: UserInfo | undefined;
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
-  /** Forms that could not be submitted after the user had left them. The menu lists them for a retry. */
+  /** Forms whose submission failed after the user had left them. The menu lists them for a retry. */
   readonly failedForms: MainScreenState['failedForms'];
 }
 export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;

@@ -24,8 +24,8 @@ import { resetServices, storedCredentials } from './signIn';
 const endCallsTimeout = '3 seconds';
 
 /**
- * Ends the calls that continued when the session ended. On devices without a native call module, the server has to end
- * them. The app then signs in first.
+ * Ends the calls that continued after the end of the session. On devices without a native call module, the server has
+ * to end them, so the app signs in first.
  */
 const endCalls = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
@@ -81,7 +81,7 @@ export const LogOut = Root<object, 'LoggedOut' | 'Stayed'>()({
   onMount: ({ runtime, modifyState, send }) => {
     const ask = (unsentKinds: readonly UnsentContentKind[]) => modifyState(() => ({ unsentKinds }));
     return Effect.matchEffect(loadUnsentKinds(runtime), {
-      onFailure: () => ask([]), // asks without a list, because there may be unsent content
+      onFailure: () => ask([]), // asks anyway, because there may be unsent content that could not be read
       onSuccess: (found) => (found.length > 0 ? ask(found) : Effect.andThen(forgetUser(runtime), send('LoggedOut'))),
     });
   },

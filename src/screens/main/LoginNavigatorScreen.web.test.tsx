@@ -66,7 +66,7 @@ test('signs in by itself with stored credentials', async () => {
   await expect.element(signedIn).toBeVisible();
 });
 
-test('carries out what a notification asked for only once, not again after offline mode', async () => {
+test('performs the action of a phone notification only once, not again after offline mode', async () => {
   await remember('ann@example.com', 'welcome');
   start({ roomInvitationId: '00000001-0000-1000-8000-000000000001' });
   await page.getByText('Signed in, notifications').click();
@@ -106,7 +106,7 @@ test('explains why the login button is disabled, and ignores a space after the e
   await expect.element(signedIn).toBeVisible();
 });
 
-test('signs in when storage is full, also after offline mode', async () => {
+test('signs in even if storage is full, and again after offline mode', async () => {
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new Error('Full');
   });
@@ -141,7 +141,7 @@ test('announces offline mode, and keeps it across restarts until the user goes o
   await expect.element(button('Log in')).toBeDisabled();
 });
 
-test('goes online as the same user, even if somebody else has signed in in another window', async () => {
+test('goes online as the same user, even if another user has signed in from another window', async () => {
   await remember('ann@example.com', 'welcome');
   start();
   await signedIn.click();
@@ -151,7 +151,7 @@ test('goes online as the same user, even if somebody else has signed in in anoth
   expect(await runPromise(runtime.httpService.credentials)).toMatchObject({ userName: 'ann@example.com' });
 });
 
-test('asks before a log-out deletes unsent texts, also after a restart', async () => {
+test('asks whether to delete unsent texts when the user logs out, even after a restart', async () => {
   const userId = '00000001-0000-1000-8000-000000000001';
   const comments = { [userId]: { draft: 'Half a comment', sending: [] } };
   localStorage.setItem(`writing/${userId}`, JSON.stringify({ comments }));
@@ -168,7 +168,7 @@ test('asks before a log-out deletes unsent texts, also after a restart', async (
   expect(localStorage).not.toHaveProperty(`writing/${userId}`);
 });
 
-test('returns to the filled login form when the response is lost', async () => {
+test('shows the login form, filled in with the stored credentials, when the response is lost', async () => {
   await remember('ann@example.com', 'welcome');
   await server.simulateFault({ path: '/auth/1', fault: 'lost' });
   start();
@@ -189,7 +189,7 @@ test('keeps the e-mail, but not the password, when the user has to log in again'
   await expect.element(signedIn).toBeVisible();
 });
 
-test('asks to retry a password reset only if no response came, and never reveals who has an account', async () => {
+test('suggests retrying a password reset only if no response came, and never reveals who has an account', async () => {
   start();
   await email.fill('ann+work@example.com');
   await button('Forgot your password?').click();
@@ -205,7 +205,7 @@ test('asks to retry a password reset only if no response came, and never reveals
   await expect.element(email).toHaveValue('ann+work@example.com');
 });
 
-test('shows the logo of the test servers after ten taps, also after a restart, until ten more taps', async () => {
+test('shows the logo of the test servers after ten taps, even after a restart, until ten more taps', async () => {
   start();
   const logo = page.getByRole('img', { name: 'Quelvan' });
   const picture = () => logo.element().querySelector('img')?.src;

@@ -30,7 +30,7 @@ export const isOffline = (state: LoginScreenDisplayState) => state === 'Offline'
 const isFailed = (state: LoginScreenDisplayState) => state === 'Failed' || state === 'OfflineFailed';
 
 export interface LoginScreen {
-  /** `Success` also means that the app is still signing in. */
+  /** `Success` is also set while the app is still signing in. */
   readonly displayState: LoginScreenDisplayState;
   /** Whether the server rejected the e-mail or the password. Any other failure is shown as a connection problem. */
   readonly refused: boolean;
@@ -204,8 +204,8 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
               <LoginForm
                 email={email}
                 password={props.password}
-                // After rejected credentials, the user probably has to correct the password. After other failures, the
-                // focus lets browser users retry with Enter. On phones, the focus would also open the keyboard.
+                // After rejected credentials, the user probably has to correct the password. After other failures,
+                // browser users can press Enter to retry. On phones, the focused input would open the keyboard.
                 focusPassword={props.refused || (isBrowser && isFailed(displayState))}
                 send={send}
                 onSubmit={() => submitLogin(login)}

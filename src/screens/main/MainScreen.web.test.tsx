@@ -268,7 +268,7 @@ test('opens, replaces and closes screens as their definitions say', async () => 
   await expect.element(page.getByText(/The screen could not be opened/)).toBeVisible();
 });
 
-test('moves the focus to each screen that opens, and names it even without a visible title', async () => {
+test('moves the focus to each screen that opens, and names the screen even if it shows no title', async () => {
   const ann = await signInUser('ann', serverAt());
   showMainScreen(ann);
   const screen = (name: string) => page.getByRole('group', { name, exact: true });
@@ -293,7 +293,7 @@ test('moves the focus to each screen that opens, and names it even without a vis
   await opens('Label');
 });
 
-test('shows a notice without moving the screen, also in front of an open menu, and announces it once', async () => {
+test('shows a notice without moving the screen, keeps it in front of an open menu, and announces it once', async () => {
   const ann = await signInUser('ann', serverAt());
   showMainScreen(ann);
   const inOrder = ['Menu', /^Simona/, 'Filter'];
@@ -312,7 +312,7 @@ test('shows a notice without moving the screen, also in front of an open menu, a
   await expect.poll(() => heard).toEqual([expect.stringMatching(/^The screen could not be opened/)]);
 });
 
-test('scrolls the team screen to the top for a search, and opens the contacts that can be called', async () => {
+test('scrolls the team screen to the top for a search, and lists callable contacts after pressing "Call"', async () => {
   const ann = await signInUser('ann', serverAt());
   showMainScreen(ann);
   const heading = page.getByText('AVAILABLE', { exact: true });

@@ -63,7 +63,7 @@ export const makeMainScreenNavigation = (session: Session, parts: NavigationPart
       const name = route.__tpe;
       const definition = getScreenDefinition(name);
       yield* closeOverlays;
-      // Lets a closing drawer return the focus to the current screen, which could not take it once it is covered.
+      // Lets a closing drawer return the focus to the current screen before the next screen covers it.
       yield* Effect.yieldNow;
       const prepared = definition.prepare?.(route, session) ?? Effect.void;
       if (showImmediately) yield* session.run(prepared, 'Failed to prepare a screen', name);

@@ -56,7 +56,7 @@ const makePage =
       };
     }, [isFirst, navigator]);
     // On phones, screen readers jump to the first button of a new screen and skip its title, so the title is announced.
-    // This does not happen in browsers, because they never emit `transitionEnd`.
+    // Browsers never emit `transitionEnd`, so nothing is announced there.
     useEffect(() => {
       const stop = navigation.addListener('transitionEnd', () => {
         stop();

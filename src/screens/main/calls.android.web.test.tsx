@@ -8,7 +8,7 @@ import { Effect } from '../../effect';
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
 silenceConsole();
 
-test('shows calls on Android without a native call module, each with the microphone on at first', async () => {
+test('shows calls on Android without a native call module, and starts each call with the microphone on', async () => {
   const server = await openServer({ fresh: true, sendsInitialState: true });
   const [ann, jana] = [await signInUser('ann', server), await signInUser('jana', server)];
   const { call } = jana.runtime.routing;

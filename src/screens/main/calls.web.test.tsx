@@ -36,7 +36,7 @@ const petrCalls = async ({ user }: User, server: OpenedServer) => {
   await expect.element(heading('Petr Dvořák')).toBeVisible();
 };
 
-test('opens a call above the current screen, shows it in a strip on all others, and changes none of them', async () => {
+test('opens a call above the current screen, shows it in a strip on all others, and keeps their content', async () => {
   const { server, ann, jana, janaCalls, janasCalls } = await annAndJana();
   await press('Team: Search');
   const search = page.getByRole('textbox', { name: 'Search' });
@@ -71,7 +71,7 @@ test('calls a colleague only once after a double press in their chat, and ends t
   await expect.element(notice).toBeVisible();
   await button(/^Call$/).dblClick();
   await expect.element(button('Decline')).toBeVisible();
-  await expect.element(notice).not.toBeInTheDocument(); // closed because the retry succeeded
+  await expect.element(notice).not.toBeInTheDocument(); // removed when the user retried
   const dialled = (await server.requests()).filter(({ path }) => path.endsWith('call/dial'));
   expect(dialled).toHaveLength(2);
 
@@ -92,7 +92,7 @@ test('calls a colleague only once after a double press in their chat, and ends t
 const choose = (name: RegExp | string) => page.getByRole('radio', { name }).click();
 const transfer = () => page.getByRole('button', { name: 'Transfer', exact: true }).click();
 
-test('releases a call only after it was transferred', async () => {
+test('releases a call only after it has been transferred', async () => {
   const { server, ann, janaCalls } = await annAndJana();
   const countRequests = async (what: string) =>
     (await server.requests()).filter(({ path }) => path.endsWith(what)).length;
@@ -114,7 +114,7 @@ test('releases a call only after it was transferred', async () => {
   await server.kill();
 });
 
-test('gives the hint for a transfer the full width on a small phone with text twice as large', async () => {
+test('shows the transfer hint at full width on a small phone, even if text is twice as large', async () => {
   await page.viewport(320, 568);
   onTestFinished(() => page.viewport(390, 700));
   const { server, ann, janaCalls } = await annAndJana();
@@ -154,7 +154,7 @@ test.each<[string, () => Promise<void>]>([
       await press('More options');
     },
   ],
-])('reports no failure when a call %s starts but its response is lost', async (_, prepare) => {
+])('does not report a failure if the response is lost but the call %s starts', async (_, prepare) => {
   const { server } = await annAndJana();
   await prepare();
   await server.simulateFault({ path: 'call/', fault: 'lost' });
@@ -204,7 +204,7 @@ test('does not end a call on another device when the user logs out', async () =>
   await server.kill();
 });
 
-test('keeps a call while the connection is lost, and closes one that has ended meanwhile', async () => {
+test('keeps a call when the connection is lost, and closes a call that ended before the reconnect', async () => {
   const { server, ann, janaCalls, janasCalls } = await annAndJana();
   const sessionId = await janaCalls(ann.user.userId);
   await expect.element(heading('Jana Malá')).toBeVisible();
@@ -232,7 +232,7 @@ test('connects two callers with each other', async () => {
   await server.kill();
 });
 
-test('opens what a pressed notification of the phone is about, and logs an invalid one', async () => {
+test('opens what a pressed phone notification refers to, and logs an invalid notification', async () => {
   const { server, jana } = await annAndJana();
   raise('user', { userId: 'Jana' });
   const problem = 'Problem in Event Emitter listener for type: user';

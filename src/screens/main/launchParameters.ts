@@ -28,7 +28,7 @@ export interface LaunchParameters extends Partial<NativeEventPayloads['roomInvit
   readonly roomInvitationId?: string;
 }
 
-/** What the main screen does after the user has pressed a phone notification, even if that has started the app. */
+/** What the main screen does after the user has pressed a phone notification, even if the app was not running. */
 export interface LaunchActions {
   readonly initialRoute?: Route;
   readonly invitationResponse?: ChatRoomInvitationResult;

@@ -26,7 +26,7 @@ const startInvitation = async () => {
   return { server, ann };
 };
 
-test('shows an incoming call above the question whether to discard a form, then the question again', async () => {
+test('shows an incoming call instead of the question whether to discard a form, then asks again', async () => {
   const { server, ann } = await startInvitation();
   const { call } = (await signInUser('jana', server)).runtime.routing;
   await press('Back');
@@ -42,7 +42,7 @@ test('shows an incoming call above the question whether to discard a form, then 
   await server.kill();
 });
 
-test('returns to an edited form from the screens above it when the user keeps it', async () => {
+test('goes back from other screens to an edited form when the user chooses not to discard it', async () => {
   const { server, ann } = await startInvitation();
   const { push } = ann.runtime.navigator;
   await run(push({ __tpe: 'Settings' }));
@@ -70,7 +70,7 @@ test('does not ask about an edited form when the user must log in again, and reo
   await server.kill();
 });
 
-test('does not ask when the user leaves while invitations are sent, and offers the refused ones again', async () => {
+test('does not ask whether to discard invitations that are being sent, and offers refused ones again', async () => {
   const { server } = await startInvitation();
   await userEvent.keyboard('{Enter}petr@example.com');
   await server.simulateFault({ path: '/user$', fault: 'held' });
@@ -135,7 +135,7 @@ const prepareTaskFailure = async ({ server, ann }: Awaited<ReturnType<typeof sta
     await server.simulateFault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
     await expect.element(button(/^The task was not saved/)).toBeVisible();
-    await server.clearFaults(); // if the login timed out, no request has used up the second fault
+    await server.clearFaults(); // removes the second fault, which is still there if the login timed out
   };
 };
 
@@ -245,7 +245,7 @@ const openTask = async () => {
     .click();
 };
 
-test('keeps the comments of a task open below when the task opens again above them', async () => {
+test('keeps the comments of a task open when the same task opens again above them', async () => {
   const server = await openServer({ fresh: true, sendsInitialState: true });
   showMainScreen(await signInUser('ann', server));
   await openTask();

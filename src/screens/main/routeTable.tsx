@@ -9,8 +9,8 @@ const firstModule: LazyModule<typeof firstScreens> = {
   getLoaded: () => firstScreens,
   load: Effect.succeed(firstScreens),
 };
-// Each module below is loaded when one of its screens first opens. Browsers download it as a separate file, and also
-// prefetch both files, `otherModule` first. A larger number of small files would delay the user's own requests.
+// Each module below is loaded when one of its screens first opens. Browsers download each module as one file, and also
+// prefetch both of them, `otherModule` first. Prefetching many small files would delay the user's own requests.
 const customerModule = lazyImport(async () => (await import('./customerScreens')).customerScreens);
 const otherModule = lazyImport(async () => (await import('./otherScreens')).otherScreens);
 

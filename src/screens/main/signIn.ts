@@ -37,7 +37,7 @@ export const resetServices = ({ loggedUser, userStates, messenger, addressBook, 
     for (const service of [userStates, messenger, addressBook, outgoingFiles]) yield* service.reset;
   });
 
-/** Clears the data in all services, unless the same user signs in again. */
+/** Clears all services, or only `loggedUser` if the same user returns. */
 const prepareServices = (runtime: MobileRuntime, { userId }: SignedInUser) =>
   Effect.flatMap(runtime.loggedUser.get, ({ user }) =>
     user === userId ? LoggedUser.reset(runtime.loggedUser) : resetServices(runtime),

@@ -65,7 +65,7 @@ const setUp = async () => {
   };
 };
 
-test('shows and announces each new message of a colleague and a customer at once, and only once', async () => {
+test('immediately shows and announces each new message from a colleague or customer, and only once', async () => {
   const { customerWrites, janaWrites, janaSees, end } = await setUp();
   await customerWrites('Hello?');
   await expectOnce('Hello?');
@@ -128,7 +128,7 @@ test('keeps messages marked as read after navigation, whether marked in the conv
   await end();
 });
 
-test('keeps typed text after going back, after a failure, and when it is too long for the input', async () => {
+test('keeps typed text after going back and after a failure, even if the input has no room for it', async () => {
   const { server, janaSees, end } = await setUp();
   await preview.click();
   await input.fill('It com');

@@ -19,7 +19,7 @@ const extensions = new Map([
   ['application/x-rar-compressed', '.rar'],
 ]);
 
-/** The file name for downloading an attachment. Messengers often send no name, so the current time (s) replaces it. */
+/** The file name for downloading an attachment. If the messenger sent no name, the current Unix time (s) is used. */
 export const fileName = ({ name, mediaType }: MessageAttachmentData, now: number): string =>
   name ?? `${Math.trunc(now / 1000)}${extensions.get(mediaType) ?? ''}`;
 

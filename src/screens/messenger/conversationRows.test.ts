@@ -83,7 +83,7 @@ test.each<[string, MessengerMessage, Partial<ShownConversation>, string]>([
   expect(`${mine ? 'me' : senderName} ${status.__tpe}${isNew ? ' new' : ''}`).toBe(expected);
 });
 
-test('separates tasks with the dates of their end and start, and ends with the button that marks all as read', () => {
+test('shows between two tasks when one ended and the next began, and puts "Mark all read" at the end', () => {
   const groups = [first, second, third].map((taskId) => [taskId, [makeIncoming(id(1), taskId)]] as const);
   const rows = (changes: Partial<ShownConversation>) =>
     conversationRows(conversation([], { groups, ...changes }), options).map(({ __tpe, ...row }) =>
@@ -176,7 +176,7 @@ test('previews the newest messages, with the date instead of the time for earlie
   expect(rows.length).toBeLessThan(20);
 });
 
-test('labels files with their name or else their kind, in the order of their ids', () => {
+test('lists files in the order of their ids, each with its name or, if it has none, its type', () => {
   const file = (minute: number, mediaType: string, name?: string) => ({
     fileId: id<FileId>(minute),
     data: { mediaType, size: 1, ...(name !== undefined && { name }) },

@@ -113,7 +113,7 @@ test('logs a refused change, and ignores other changes until the response has co
   await vi.waitFor(() => expect(sent).toHaveLength(2));
 });
 
-test('polls for a minute whether the user has turned off battery optimizations', async () => {
+test('polls for a minute to find out whether the user has turned off battery optimizations', async () => {
   show({ callWaiting: true });
   const battery = row('Turned off battery optimizations');
   await expect.element(page.getByText('DeviceId: phone-7')).toBeVisible();
@@ -139,7 +139,7 @@ test('keeps the first change when a second one follows before the server has pus
   expect(sent[1]).toEqual({ ...ownProfile, calls: { callWaiting: false, mobileGSM: mine(true) } });
 });
 
-test('after a lost response, accepts a change once the server pushes it', async () => {
+test('treats a change as saved when the server pushes it, even if the response was lost', async () => {
   const { sent, state } = show({ callWaiting: true }, Effect.fail({ reason: 'Unanswered', message: 'Lost' }));
   await row('Call waiting').click();
   await vi.waitFor(() => expect(sent).toHaveLength(1));

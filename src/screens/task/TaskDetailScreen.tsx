@@ -125,7 +125,7 @@ const startCompletion = (session: Session, { taskId }: DetailRoute) =>
   });
 
 export const taskDetailScreen: ScreenDefinition<'TaskDetail'> = {
-  // If `messageId` is set, opens that e-mail instead, unless the task is known to have another type, such as a chat.
+  // If `messageId` is set, opens that e-mail instead, unless the task is known to be something else, such as a chat.
   redirect: ({ taskId, messageId }, { state }) => {
     const task = findKnownTask(state.now(), taskId);
     const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);

@@ -57,7 +57,7 @@ const show = () => {
   return { asked, setOpenTask, storeContact, state };
 };
 
-test('shows a task as soon as it is known, and lets the user retry when it could not be loaded', async () => {
+test('shows a task as soon as the app has it, and lets the user retry a failed load', async () => {
   const { asked, setOpenTask, state } = show();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
   await setOpenTask({ failure });
@@ -69,11 +69,11 @@ test('shows a task as soon as it is known, and lets the user retry when it could
   await setOpenTask({ task: of(anna), failure: { ...failure, reason: 'Overtaken' } });
   await expect.element(page.getByText('This task is no longer available.')).toBeVisible();
   await Effect.runPromise(state.update((now) => change(now, { connectionId: undefined })));
-  // While disconnected, the navigation bar explains the failure instead.
+  // Without a push connection, the navigation bar explains the failure instead.
   await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument();
 });
 
-test('follows changes of the customer and of their name', async () => {
+test('updates the shown customer when the customer is renamed or replaced', async () => {
   const { setOpenTask, storeContact } = show();
   const customer = (name: string) =>
     expect.element(page.getByRole('button', { name: /Customer/ })).toHaveTextContent(name);

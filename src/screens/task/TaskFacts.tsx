@@ -32,7 +32,7 @@ export interface TaskFacts {
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
   /** The customer, once loaded. */
   readonly contact?: Contact | undefined;
-  /** Whether the customer was deleted, or may not be seen by this user. */
+  /** True if the customer was deleted, or if the user has no permission to see them. */
   readonly contactRefused?: boolean | undefined;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
 }

@@ -79,7 +79,7 @@ test('reports a file that no longer exists on the device, and lets the user pick
   await server.kill();
 });
 
-test('reports in one notice the files that their task no longer expects, and lets the user resend them', async () => {
+test('shows one notice for all files that a task no longer expects, and lets the user resend them', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, sendsInitialState: true });
@@ -102,7 +102,7 @@ test('reports in one notice the files that their task no longer expects, and let
   await server.kill();
 });
 
-test('keeps a refused file of a comment with the comments, and lets the user resend it', async () => {
+test('shows a refused comment file among the comments, and lets the user resend it', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, sendsInitialState: true });

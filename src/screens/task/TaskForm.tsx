@@ -60,7 +60,7 @@ type TaskFormEvent =
   | { readonly __tpe: 'Submit' };
 
 interface FormState {
-  /** The field that lists all its selected items. The other one is collapsed. */
+  /** The expanded field, which lists all its selected items. The other field is collapsed. */
   readonly expanded?: 'assignees' | 'skills';
   /** When the form last checked whether the due time has passed. */
   readonly now: number;

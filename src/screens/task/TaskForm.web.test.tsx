@@ -40,7 +40,7 @@ const setUp = async () => {
   await expect.element(button('Complete task')).toBeVisible();
   return {
     ...{ server, routing, task, petr },
-    /** Requests the tasks whose names start with `name` from the server. */
+    /** Requests from the server the tasks whose names start with `name`. */
     tasksNamed: async (name: string) => {
       const query = { ...TaskQuerySyntax.empty, fullText: name };
       const workspace = await runPromise(ann.runtime.userStates.activeWorkspace);
@@ -50,7 +50,7 @@ const setUp = async () => {
   };
 };
 
-test('creates a task for a colleague only once when responses are lost', async () => {
+test('creates a task for a colleague only once even if responses are lost', async () => {
   const { server, petr, tasksNamed } = await setUp();
   await press('Back');
   await press(/^Menu/);
@@ -91,7 +91,7 @@ test('creates a task for a colleague only once when responses are lost', async (
   await server.kill();
 });
 
-test('tells the user on another screen that a task was saved, and leads to it', async () => {
+test('shows a notice that opens the saved task if the user has already left the form', async () => {
   const { server, petr } = await setUp();
   await menu('Follow-up');
   await field('Task Name').fill('Water them again');
@@ -105,7 +105,7 @@ test('tells the user on another screen that a task was saved, and leads to it', 
   await server.kill();
 });
 
-test('creates a follow-up that is due tomorrow at ten, and asks before the form is left', async () => {
+test('creates a follow-up that is due tomorrow at ten, and asks before discarding unsaved changes', async () => {
   const { server, task, tasksNamed } = await setUp();
   await menu('Follow-up');
   await field('Task Name').fill('Water them again');
@@ -127,7 +127,7 @@ test('creates a follow-up that is due tomorrow at ten, and asks before the form 
   await server.kill();
 });
 
-test('keeps the changes of two users who edit the same task, also when a response is lost', async () => {
+test('keeps the changes of two users who edit the same task, even if a response is lost', async () => {
   const { server, routing, task, tasksNamed } = await setUp();
   await menu('Edit');
   await field('Description').fill('Not the cactus');

@@ -68,7 +68,7 @@ test('marks a task as overdue when its due time passes, or when the device wakes
   clock.mockRestore();
 });
 
-test('keeps the old results until the next response, unless that takes long', async () => {
+test('keeps the old results during a new search, unless the response takes too long', async () => {
   const { taskList } = initialTaskState;
   const items = [task(Date.now(), 'Found before')];
   const found = { ...taskList, items, pages: loadingPages, itemsQuery: taskList.query };
@@ -102,7 +102,7 @@ test('explains why the list is empty, and lets the user clear the search and the
   ]);
 });
 
-test('renders only one row again when one of 5,000 tasks changes', async () => {
+test('re-renders only one row when one of 5,000 tasks changes', async () => {
   const draws = vi.spyOn(ActivityItem.prototype, 'render');
   const drawn = () =>
     draws.mock.contexts.map((drawnRow) => (drawnRow as unknown as { props: ActivityItem }).props.title);
@@ -163,7 +163,7 @@ const showTo = ({ session, server: _, ...runtime }: Phone, name: 'Tasks' | 'Task
   });
 const sees = (name: RegExp) => Effect.promise(() => expect.element(row(name)).toBeVisible());
 
-test('shows at once what a colleague does with a task, also after a lost connection', () =>
+test("shows a colleague's changes to a task at once, even after a lost connection", () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

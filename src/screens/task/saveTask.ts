@@ -92,7 +92,7 @@ const createTask = (
       return (yield* findStoredTask) ?? (yield* request);
     });
     const created = yield* confirmByPolling(request, retryCreation);
-    // The task may come from an earlier attempt to save the form. Sends what the user has changed since the first one.
+    // Sends what the user has changed since the first attempt, because an earlier attempt may have created the task.
     const before = firstAttempt && change(firstAttempt, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));
     const expectedUploads = changed?.size ? changed : findNewFiles(picked, finished, created);
@@ -160,7 +160,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
       return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
     }
     yield* changeForm({ progress: 'Saved' });
-    // Lets the form render as saved. Until then, its guard against losing changes might intercept the closing.
+    // Lets the form render as saved first. Otherwise, its warning about unsaved changes might block the closing.
     yield* Effect.yieldNow;
     yield* leaveForm(session, route, result.success);
   });

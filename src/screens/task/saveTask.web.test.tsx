@@ -8,7 +8,7 @@ import { submitTask } from './saveTask';
 
 silenceConsole();
 
-test('finds a new task whose response was lost, even after the user has changed the workspace', () =>
+test('finds the created task after a lost response, even if the user has since switched to another workspace', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { session, userStates, navigator, simulateFault } = yield* startPhone('jana', { fresh: true });

@@ -19,7 +19,7 @@ test.each<[string, object, TaskAssignee, string]>([
   ['a call', { __tpe: 'CallSessionTask' }, free, 'FollowUp'],
   ['a chat', { __tpe: 'ChatTask', tpe: { __tpe: 'MessengerChat' } }, mine, 'FollowUp OfferToOthers MarkAllRead'],
   ['an unsupported chat', { __tpe: 'ChatTask', tpe: { __tpe: 'AppleBusinessChat' } }, hers, 'FollowUp'],
-])('offers the actions for %s, and only a follow-up once it is closed', (_, tpe, assignee, expected) => {
+])('offers the right actions for %s, but only a follow-up once the task is closed', (_, tpe, assignee, expected) => {
   const task = { tpe, assignee } as ClientUserTask;
   expect(taskActions(task, me).join(' ')).toBe(expected);
   const result = [0, { __tpe: 'Completed', cancelled: false, hashTag: new Set<never>() }] as const;

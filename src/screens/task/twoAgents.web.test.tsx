@@ -23,7 +23,7 @@ const menu = async (name: string) => {
   await page.getByRole('menuitem', { name }).click();
 };
 
-/** Shows a new task to Ann. Petr works on it through a server of his own, so only Ann can lose the connection. */
+/** Shows a new task to Ann. Petr uses a second server with the same data, so only Ann can lose the connection. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, sendsInitialState: true });
   const beside = await openServer({ beside: server, sendsInitialState: true });
@@ -60,7 +60,7 @@ const setUp = async () => {
   };
 };
 
-test('assigns a task only once, and tells which colleague was faster, even without a push connection', async () => {
+test('reports who has already taken a task instead of reassigning it, even without a push connection', async () => {
   const { routing, taskId, due, disconnect, end } = await setUp();
   await menu('Assign to me');
   await expect.element(page.getByText('Assigned toMe')).toBeVisible();
@@ -74,7 +74,7 @@ test('assigns a task only once, and tells which colleague was faster, even witho
   await end();
 });
 
-test('closes a task only once when a colleague was faster', async () => {
+test('reports that a task is already closed if a colleague has closed it first', async () => {
   const { routing, taskId, disconnect, end } = await setUp();
   await disconnect();
   await press('Complete task');
@@ -89,7 +89,7 @@ test('closes a task only once when a colleague was faster', async () => {
   await end();
 });
 
-test('does not report that closing a task failed when only the response was lost, even on another screen', async () => {
+test('reports no failure if a task was closed but the response was lost, not even on another screen', async () => {
   const { server, disconnect, end } = await setUp();
   await press('Back');
   await press('Menu');

@@ -27,7 +27,7 @@ const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
 const { screen: Team } = teamScreen;
 
-/** Shows the team screen with `count` users. The returned `openedRoutes` lists the routes that the screen has opened. */
+/** Shows the team screen with `count` users. The returned `openedRoutes` lists the routes that the screen opened. */
 const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> = {}) => {
   const openedRoutes: unknown[] = [];
   const states = meAtWork();
@@ -59,7 +59,7 @@ test.each<[string, number, QuelvanRole, readonly unknown[]]>([
   ['an agent', 3, 'User', [filter, call]],
   ['an administrator without colleagues', 1, 'Administrator', [invite, call]],
   ['an agent without colleagues', 1, 'User', [call]],
-])('shows %s the actions that they may use', async (_, count, role, expected) => {
+])('shows %s only the actions that they can use', async (_, count, role, expected) => {
   const { openedRoutes } = show(count, role);
   const buttons = page.getByRole('toolbar').getByRole('button');
   await expect.element(buttons.first()).toBeVisible();
@@ -73,14 +73,14 @@ test('shows a loader until the service has sent the users', async () => {
   expect(page.getByRole('button').all()).toEqual([]);
 });
 
-test('lists all colleagues as unavailable when nobody is in any state', async () => {
+test('lists colleagues without a state as unavailable', async () => {
   const { states } = show(3, 'User');
   Effect.runSync(states.set(HashMap.empty()));
   await expect.element(page.getByText('UNAVAILABLE', { exact: true })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Ann Baker 1002' })).toBeVisible();
 });
 
-test('renders only one of 1,000 rows again when a colleague changes, and opens the chat of a pressed row', async () => {
+test('re-renders only one of 1,000 rows when a colleague changes, and opens a chat when a row is pressed', async () => {
   const draws = vi.spyOn(UserListItem.prototype, 'render');
   const drawn = () => draws.mock.contexts.map((row) => (row as unknown as { props: UserListItem }).props.userId);
   const { openedRoutes, states } = show(1000, 'User');

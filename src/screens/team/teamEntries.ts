@@ -30,8 +30,9 @@ const sortKey = memoizePerObject((user: UserInfo) => toPlainLowerCase(user.lastN
 const sortByLastName = memoizePerObject((users: Team['users']) => [...users.values()].sort(compareByText(sortKey)));
 
 /**
- * Whether a user has a skill in their current state. Each workspace uses only some skills, and a state such as lunch
- * uses none. Without a state, all the user's own skills count. Overridden skills replace the user's own in every state.
+ * Whether a user has a skill in their current state. Of the user's own skills, only those that the state uses count: a
+ * workspace uses some skills, lunch uses none. Without a state, all of them count. If the user has `overriddenSkills`,
+ * only those count, in every state.
  */
 const hasSkill = (skill: SkillId, { skills }: UserInfo, info: UserStateInfo | undefined) =>
   info?.overriddenSkills?.has(skill) ?? (skills.has(skill) && (info?.skills.has(skill) ?? true));

@@ -45,7 +45,7 @@ type UserEditEvent =
   | { readonly __tpe: 'InviteCancelled' };
 
 interface EditState {
-  /** The profile as it was when the screen opened. The form still shows it if the user is removed meanwhile. */
+  /** The profile as it was when the screen opened. The form still shows it after the user is removed. */
   readonly initialUser: UserInfo | undefined;
   /** Whether the last name has the focus. The "next" key moves the focus there from the first name. */
   readonly lastNameFocused: boolean;
@@ -172,7 +172,7 @@ const saveNames = (session: Session, userId: UserId, names: EditedNames) =>
     const isClosed = !state.now().navigationState.some(matchesRoute(form));
     if (Result.isSuccess(result)) {
       if (isClosed) yield* notices.showNotice(Labels.userManagement.isSaved);
-      // The form stays open if the user has typed more meanwhile.
+      // The form stays open if the user has typed more in the meantime.
       return isDeepEqual(trimNames(state.now().editedNames.get(userId) ?? nothingTyped), names);
     }
     Logger.error('Failed to save the changes', result.failure);

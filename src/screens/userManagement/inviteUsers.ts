@@ -30,7 +30,7 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
       const listedInvitation = invitationForm.find(
         (invitation) => InvitationFormSyntax.getAddress(invitation) === address,
       );
-      if (!listedInvitation) continue; // the address was changed or discarded meanwhile
+      if (!listedInvitation) continue; // the address was changed or discarded in the meantime
       const isInvited = (all: InvitedUsers) =>
         all.some(([{ userName }]) => userName.toLowerCase() === address.toLowerCase());
 

@@ -9,7 +9,7 @@ const person = (id: string, lastName: string, avatar?: string) => ({
   ...(avatar && { avatar: avatar as AvatarId }),
 });
 
-test('lists invited users first and only once, and sorts both parts by last name', () => {
+test('lists invited users first and only once, and sorts both groups by last name', () => {
   const users = [
     person('1', 'Čapek', 'on the phone'),
     person('2', 'zeman', 'not yet'),

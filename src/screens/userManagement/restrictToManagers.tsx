@@ -4,7 +4,7 @@ import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
 
-/** Hides a screen from users who may not manage others, also if they lose that right while the screen is open. */
+/** Hides a screen from users without the right to manage others, even if they lose it while the screen is open. */
 export const restrictToManagers =
   <P extends object>(Screen: (props: P) => ReactNode) =>
   (props: P) =>

@@ -33,7 +33,7 @@ const setUp = async () => {
   return { server, ann, tomas, session, end: () => Effect.runPromise(end) };
 };
 
-test('keeps the address of an existing user in the form with the reason, and invites the other person', async () => {
+test('keeps the address of an existing user in the form and says why, but invites the other person', async () => {
   const { end } = await setUp();
   await press('Invite users');
   await expect.element(button('Send invitations')).toBeDisabled();
@@ -56,7 +56,7 @@ test('keeps the address of an existing user in the form with the reason, and inv
   await end();
 });
 
-test('shows a changed name to the colleague, and keeps what others have changed meanwhile', async () => {
+test('shows a colleague their new last name, and keeps the first name that they changed in the meantime', async () => {
   const { tomas, session, end } = await setUp();
   const profile = () => session.state.now().userAuxTeam.users.get(tomas.user.userId)!;
   await press('Tomáš Král');
@@ -70,7 +70,7 @@ test('shows a changed name to the colleague, and keeps what others have changed 
   await end();
 });
 
-test('does not ask when the user leaves a name that is being saved, and offers it again on failure', async () => {
+test('closes the form without asking while a name is being saved, and restores the name if saving fails', async () => {
   const { server, end } = await setUp();
   const saveAndLeave = async () => {
     await press('Save changes');
@@ -114,7 +114,7 @@ test('keeps the form open when the user types more while it is being saved', asy
   await end();
 });
 
-test('hides the users from a user who loses the right to manage them', async () => {
+test('hides the list of users from someone who loses the right to manage users', async () => {
   const { ann, session, end } = await setUp();
   await expect.element(button('Tomáš Král')).toBeVisible();
   await Effect.runPromise(session.changeProfile(ann.user.userId, (user) => ({ ...user, roles: new Set(['User']) })));
@@ -123,7 +123,7 @@ test('hides the users from a user who loses the right to manage them', async () 
   await end();
 });
 
-test('cancels an invitation even if the list of users lacks the person', async () => {
+test('cancels an invitation even if the invited person is missing from the list of users', async () => {
   const [me, grace] = ['me', 'grace'].map((id) =>
     UserInfoSyntax.makeInvitedUser(id as UserId, `${id}@example.com`),
   ) as [UserInfo, UserInfo];

@@ -265,7 +265,7 @@ check('keeps the newer version in the list when an older one is closed', (given)
   }),
 );
 
-check('keeps a merged contact open until none of its ids is shown', ({ service, open, dataOf, queue }) =>
+check('keeps a merged contact open until no screen shows any of its ids', ({ service, open, dataOf, queue }) =>
   Effect.gen(function* () {
     const before = 'before' as ContactId;
     yield* open(person('Eva', { merged: new Set([before]) }));
@@ -325,7 +325,7 @@ check('sends notes and edits to the contact that another one was merged into', (
     yield* Effect.forkChild(contactOps.saveEdit);
     expect((yield* reply('updateContact'))[1]).toMatchObject({ contactId: jan.id });
 
-    // If the push about a merge is missed, a reload stores the merged contact in the same way as `FullDetail`.
+    // `FullDetail` has the same effect as a reload, which reveals the merge if the push about it was missed.
     const older = person('Older');
     yield* open(older);
     const deactivated = { __tpe: 'Merged', by: ann, at: 0, to: jan.id } as const;
@@ -357,7 +357,7 @@ check('reloads open contacts after a reconnect, and keeps newer pushed changes',
   }),
 );
 
-check('reloads notes after a reconnect, with retries until the contact is closed', (given) =>
+check('reloads notes after a reconnect, and retries until the contact is closed', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, fail, data, queue } = given;
     const { notes } = yield* open();
@@ -383,7 +383,7 @@ check('reloads notes after a reconnect, with retries until the contact is closed
   }),
 );
 
-check('shows after a reconnect that a contact was deactivated meanwhile', (given) =>
+check('shows after a reconnect that a contact was deactivated in the meantime', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, data, queue } = given;
     yield* open();
@@ -416,7 +416,7 @@ check('ignores late responses for a contact that was closed and opened again', (
   }),
 );
 
-check('leaves no contacts when another user signs in, not even loading ones', (given) =>
+check('removes all contacts when another user signs in, even those still loading', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, dataNow, logIn } = given;
     yield* open();
@@ -457,7 +457,7 @@ check('lists only callable contacts for a transfer, with and without a search', 
   }),
 );
 
-check('saves an edit once, and keeps what is typed meanwhile', ({ open, reply, fail, data, queue }) =>
+check('saves an edit once, and keeps what is typed in the meantime', ({ open, reply, fail, data, queue }) =>
   Effect.gen(function* () {
     const { contactOps } = yield* open();
     const street = (text: string) =>
@@ -507,7 +507,7 @@ const madeAt = (minute: number, phone: string): Contact => ({
   phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone }],
 });
 
-check('keeps a new contact until it is created, and ignores older equal ones', (given) =>
+check('keeps a new contact until it is created, and does not mistake an older identical contact for it', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, dataNow, dataOf, loggedUser, queue } = given;
     const typed = { tpe: { __tpe: 'Mobile' }, phone: '777 123 456' } as const;
@@ -690,7 +690,7 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
   }),
 );
 
-check('lets users edit their own notes until the first check after two hours', ({ open, reply, data }) =>
+check('lets users edit their own notes until a check finds them over two hours old', ({ open, reply, data }) =>
   Effect.gen(function* () {
     yield* TestClock.setTime(200 * 60_000);
     const { notes } = yield* open();
@@ -789,7 +789,7 @@ check('lists a saved contact even if it is closed before its push arrives', (giv
   }),
 );
 
-check('updates the loaded tasks of a contact by push', ({ service, open, reply, data }) =>
+check('applies pushed changes to the loaded tasks of a contact', ({ service, open, reply, data }) =>
   Effect.gen(function* () {
     const { taskHistory } = yield* open();
     const apply = (id: string, due: number) => service.refreshTaskHistory(task(id, due), abId, eva.id);
@@ -867,7 +867,7 @@ check('adds the names of other contacts to the history if they can be loaded', (
   }),
 );
 
-check('reloads the history once for several changes during a reload', ({ open, reply, push, queue, data }) =>
+check('reloads the history once more after several changes during a reload', ({ open, reply, push, queue, data }) =>
   Effect.gen(function* () {
     const { history } = yield* open();
     yield* Effect.forkChild(history.loadMore);

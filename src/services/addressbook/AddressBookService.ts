@@ -300,7 +300,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* openLoaded(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;
       }),
-    /** Call this after a new contact was created, and when its form closes, unless the contact is being saved. */
+    /** Call this after a new contact was created, and when its form closes while the contact is not being saved. */
     discardNewContact: (abId: AddressBookId, newId: ContactId) => openItems.close(contactKey(abId, newId)),
     /** Whether the edit of a contact is being saved right now. */
     isSaving: (abId: AddressBookId, contactId: ContactId) =>

@@ -45,7 +45,7 @@ const setUp = Effect.gen(function* () {
       const { next } = Effect.runSync(addressBook.source.subscribe);
       return Effect.runSync(next).contacts.get(contactKey(ccId, id))!;
     },
-    /** The contact on the server, with any version, because fields are pushed without the new version. */
+    /** The contact on the server. Matches any version, because fields are pushed without the new version. */
     stored: Effect.map(ann.routing.addressBook.getContact(id, ccId, 'plain'), (found) => ({
       ...found!,
       version: expect.anything(),
@@ -128,7 +128,7 @@ test('saves an edit despite a lost response, a server error and a conflict with 
     }),
   ));
 
-test('receives changes of a reopened contact even if the server is slow to handle its closing', () =>
+test('receives changes to a reopened contact even if the server was slow to end the earlier subscription', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, id, open, openAll, dataOn } = yield* setUp;
@@ -195,7 +195,7 @@ test('shows each note once to both colleagues, despite lost responses and server
       yield* until(() => expect(dataOn(ann).notesData.pages).toEqual(completePages));
       const before = dataOn(ann).notesData.items.length;
 
-      // The server creates the page before the note, but the page arrives after the note.
+      // The server creates Jana's page of notes before Ann's new note, but the page arrives after the note.
       yield* jana.simulateFault({ path: '/history/notes', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.loadMore);
       yield* until(async () => expect(await Effect.runPromise(jana.getRequests(/\/history\/notes/))).toHaveLength(1));
@@ -224,7 +224,7 @@ test('shows each note once to both colleagues, despite lost responses and server
     }),
   ));
 
-test('loads notes and changes that were missed while offline, each of them once', () =>
+test('after a reconnect, loads missed changes and shows each missed note only once', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { jana, openAll, dataOn } = yield* setUp;
@@ -252,7 +252,7 @@ test('loads notes and changes that were missed while offline, each of them once'
     }),
   ));
 
-test('ends all requests on sign-out, and after the next sign-in saves what was typed', () =>
+test('ends all requests on sign-out, and keeps unsaved input until it is saved after the next sign-in', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, openAll, dataOn } = yield* setUp;

@@ -28,7 +28,7 @@ export interface ContactData {
   readonly taskHistoryData: TaskHistoryData;
   /** The edit form, if it is open. */
   readonly editState?: EditState;
-  /** The last attempt to create this new contact that may have succeeded. */
+  /** Of the attempts to create this new contact, the last one that may have succeeded. */
   readonly tried?: CreationAttempt;
   readonly selectedTab: SelectedTab;
 }

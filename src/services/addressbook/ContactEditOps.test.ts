@@ -30,7 +30,7 @@ const begin = (edited: Contact) => {
   return { ops, change, edit: () => contact.now()?.editState };
 };
 
-test('restores the person when its type is switched off and on again', () => {
+test("restores a person's details when the contact is made nameless and then a person again", () => {
   const eva = { __tpe: 'Person', firstName: 'Eva', lastName: 'Malá', gender: 'Female', label: 'VIP' } as const;
   const { ops, edit } = begin({ ...ContactSyntax.blankContact(contactId), tpe: eva });
   Effect.runSync(ops.togglePerson);
@@ -47,7 +47,7 @@ test('shows a typed phone number at once, and validates it when the rules for nu
   expect(edit()?.invalidPhones).toEqual(new Set([0]));
 });
 
-test('sets the type of the chosen phone number even if others change the list meanwhile', () => {
+test('sets the type of the chosen phone number even if others have changed the list in the meantime', () => {
   const [mobile, fax] = [{ __tpe: 'Mobile' }, { __tpe: 'Fax' }] as const;
   const number = (phone: string, tpe: ContactPhoneType = mobile) => ({ tpe, phone });
   const { ops, change, edit } = begin({

@@ -59,8 +59,8 @@ const makeSequenceOps = <A extends { readonly tpe: unknown }>(
 });
 
 /**
- * After a failed save, the app checks whether the contact was saved after all. If this check fails too, returns the
- * failure to show. Only the reason why the save failed tells whether something may have been saved.
+ * Before a retry, the app checks whether the failed attempt has saved the contact after all. If this check fails too,
+ * returns the failure to show. Its reason is `Unanswered` only if the response to the attempt itself was lost.
  */
 const toSaveFailure =
   (saveFailureReason: FailureReason) =>
@@ -122,7 +122,7 @@ export const makeContactEditOps = ({
       const result = yield* Effect.result(confirmByPolling(request, isSaved));
       if (Result.isSuccess(result)) return;
       lastFailureReason = result.failure.reason;
-      // The server may have refused the update because a colleague has changed the contact. So reloads the contact.
+      // Reloads the contact, because the server may have refused the update due to a colleague's change.
       yield* Effect.ignore(reload);
       if ((yield* unsavedUpdates).length > 0) yield* Effect.fail(result.failure);
     });
@@ -226,7 +226,7 @@ export const makeContactEditOps = ({
       if (now) yield* showSaved(now.contact);
     }),
     cancelEdit: Effect.suspend(() => {
-      lastFailureReason &&= 'NotArrived'; // nothing of the next edit can have been saved yet
+      lastFailureReason &&= 'NotArrived'; // no part of the next edit can have been saved yet
       return edit.update((editState) => (editState?.isNew ? editState : undefined));
     }),
     /** Creates the new contact on the server. The caller must keep changes that the user makes in the meantime. */

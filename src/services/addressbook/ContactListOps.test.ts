@@ -67,7 +67,7 @@ test.each([
   { fullText: '777 123 456', content: { __tpe: 'PotentialContact', phoneNumber: '+420777123456' } },
   { fullText: 'a@example.com ', content: { __tpe: 'PotentialContact', email: 'a@example.com' } },
   { fullText: 'Jan', content: { __tpe: 'ContactResults', contacts: [] } },
-])('offers a new contact only for a phone number or an e-mail if "$fullText" is not found', ({ fullText, content }) => {
+])('if "$fullText" is not found, offers a new contact only for a phone number or e-mail', ({ fullText, content }) => {
   expect(toListContent(listed([], true, { fullText }), defaultRegionCode)).toEqual(content);
   expect(toListContent(listed([], false, { fullText }), defaultRegionCode)).toEqual({
     __tpe: 'ContactResults',
@@ -102,7 +102,7 @@ test.each([
     to: 'Novák',
   },
   {
-    title: 'does not add a contact without the search text',
+    title: 'does not add a contact that does not match the search text',
     list: listed([person('Novák')], true, { fullText: 'novak' }),
     pushed: person('z'),
     to: 'Novák',
@@ -114,7 +114,7 @@ test.each([
     to: names(thirty).join(''),
   },
   {
-    title: 'adds a contact between the renamed last one and its former position',
+    title: 'adds a contact that sorts between the new and the old name of the last contact',
     list: applyPushedContact(listed([person('a'), person('b'), person('m')], false), person('c', 'm')),
     pushed: person('k'),
     to: 'abck',
@@ -129,7 +129,7 @@ test.each([
   expect(names(applyPushedContact(list, pushed).items).join('')).toBe(to);
 });
 
-test('reloads a long list after five minutes or a reconnect, in larger pages', async () => {
+test('reloads a long list in larger pages after five minutes or a reconnect', async () => {
   const all = people(250);
   const asked: unknown[] = [];
   const loggedUser = makeLoggedUser();

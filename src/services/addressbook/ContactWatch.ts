@@ -39,7 +39,7 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
   let subscribedKeys: ReadonlyMap<ContactService, ContactKey> = new Map();
   const latest = makeTakeLatest<'anew'>();
 
-  /** Reloads contacts. If a push changes a contact in the meantime, the response may be stale, so reloads it again. */
+  /** Reloads contacts. If a push changes a contact in the meantime, reloads it again, as the response may be stale. */
   const reloadContacts = (services: readonly ContactService[]): Effect.Effect<void, RequestFailure> =>
     Effect.gen(function* () {
       const changed: ContactService[] = [];

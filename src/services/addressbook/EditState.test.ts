@@ -56,7 +56,7 @@ test('keeps the date of birth, and splits the name anew only if it was edited', 
   expect(renamed.contact.tpe).toEqual({ __tpe: 'Person', firstName: 'Jan', lastName: 'Nový', dateOfBirth: 3650 });
 });
 
-test("sends and applies only the user's changes if others have changed the contact meanwhile", () => {
+test("sends and applies only the user's changes if others have changed the contact in the meantime", () => {
   const address = { street: 'Dlouhá 1' };
   const group = EditState.asGroup({ ...edit, contact: { ...edit.contact, address } });
   const appended = EditState.withEmails(group, Sequence.put(group.emails, 9, work('New@Example.com')));

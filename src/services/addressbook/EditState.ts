@@ -38,7 +38,7 @@ export const EditedContact = record('EditedContact', {
 /** An attempt to create a contact that may have succeeded although its response was lost. */
 export const CreationAttempt = record('Creation', {
   sent: EditedContact,
-  /** The earliest server time (Unix ms) at which the contact can have been created. Older contacts are not this one. */
+  /** The server time (Unix ms) before which the contact cannot have been created. Older contacts are different ones. */
   at: instant,
   /** The device time after which the request can no longer reach the server, in Unix milliseconds. */
   mayArriveUntil: withDefault(instant, 0),
@@ -112,7 +112,7 @@ export const withEmails = (edit: EditState, emails: OrderedSequence<ContactEmail
 
 const withType = (edit: EditState, tpe: ContactType): EditState => ({ ...edit, contact: { ...edit.contact, tpe } });
 const toLabelField = ({ labelText }: EditState) => (labelText.trim() === '' ? {} : { label: labelText.trim() });
-/** The typed name without superfluous blanks. A name that the user has not changed stays as stored. */
+/** The typed name without extra spaces. A name that the user has not changed stays as stored. */
 const normalizeName = ({ before, nameText }: EditState) =>
   nameText === toFormTexts(before).nameText ? nameText : nameText.trim().replace(/\s+/g, ' ');
 
@@ -198,9 +198,9 @@ export const normalizeEdit = (edit: EditState, region: RegionCode): EditState =>
 };
 
 /**
- * Applies the user's changes, the differences between `before` and `edited`, to `current`, a record that a colleague
- * may have changed. Returns `current` if the user has changed nothing. Otherwise, if the user or the colleague has
- * changed the `__tpe`, the records have different fields, so `edited` replaces `current` entirely.
+ * Merges the user's changes (`before` to `edited`) into `current`, which a colleague may have changed. If the user has
+ * changed nothing, returns `current`. Otherwise, if the user or the colleague has changed the `__tpe`, the records have
+ * different fields, so `edited` replaces `current` entirely.
  */
 const mergeRecord = <A extends object>(before: A, edited: A, current: A): A => {
   if (isDeepEqual(before, edited)) return current;

@@ -18,7 +18,7 @@ interface Options extends ContactRef {
   readonly routing: Pick<AddressBookRouting, 'contactUpdateHistory' | 'getContact' | 'getContacts'>;
 }
 
-/** Ignores switches of a nameless contact between phone number and e-mail, which mean nothing to users. */
+/** False if a nameless contact only switched between phone number and e-mail, which means nothing to users. */
 const isRelevantEntry = ([, what]: ContactHistoryEntry) => {
   const update = 'R' in what ? what.R : undefined;
   return !(

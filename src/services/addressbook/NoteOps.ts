@@ -94,7 +94,7 @@ export const makeNoteOps = ({ notes, abId, getCurrentId, loggedUser, files, rout
       Effect.flatMap(newId, (id) =>
         notes.update((clientNotes) => UnsentMessagesSyntax.queueMessages(clientNotes, { id, content })),
       ),
-    /** Sends the draft as a note. Phones take a moment to create the id. Text typed meanwhile stays in the draft. */
+    /** Sends the draft as a note. Phones take a moment to create the id. Text typed until then stays in the draft. */
     send: (hashTagsIn: (text: string) => ClientNotes.NoteEdit['hashTags']) =>
       Effect.flatMap(Effect.all([notes.get, newId]), ([{ draft }, id]) =>
         notes.update((clientNotes) =>

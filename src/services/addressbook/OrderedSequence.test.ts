@@ -32,7 +32,7 @@ test.each<{
     merged: ['AXBC', 'AXC'],
   },
   {
-    title: 'includes the index of a changed entry, counted after a removal',
+    title: 'includes the index that a changed entry has after a removal',
     before: 'ABC',
     edits: [remove(0), update(2, 'Z')],
     changes: [{ current: 'A' }, { current: 'C', update: 'Z', idx: 1 }],

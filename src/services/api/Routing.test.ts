@@ -152,12 +152,12 @@ test.each<
   else expect(outcome).toEqual(expected);
 });
 
-test('never retries a subscription to tasks, since a delayed attempt could replace a newer one', async () => {
+test('subscribes to tasks without retrying, since a retry could replace a newer subscription', async () => {
   const { request } = await runOperation(({ task }) => task.monitorTask(undefined, a, TaskQuerySyntax.empty));
   expect(request).toMatchObject({ path: `task/monitor/${a}`, once: true });
 });
 
-test('never retries a dial request, and resets a password without a token', async () => {
+test('sends a dial request only once, and a password reset without a token', async () => {
   const dial = {
     target: { __tpe: 'E164NumberTarget', number: '+420' as E164 },
     skills: new Set<never>(),

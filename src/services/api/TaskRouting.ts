@@ -18,7 +18,7 @@ import { defineOperation, type Operations } from './operation';
 const clientStamp = Date.now();
 
 /**
- * Makes a path start with the workspace that the request is about, if there is one. The returned function takes the
+ * Prefixes a path with the workspace that the request is about, if there is one. The returned function takes the
  * workspace id as its first argument.
  */
 const withWorkspacePrefix =
@@ -82,7 +82,7 @@ export const TaskRouting = {
     withWorkspacePrefix(() => 'task/create'),
     { body: NewTask, responseCodec: ClientUserTask, once: false },
   ),
-  /** The body also contains a temporary id, by which the sender's app shows the comment until the server pushes it. */
+  /** The body also contains the id that the comment has in the sender's app until the server pushes the comment. */
   addComment: defineOperation(
     'POST',
     withWorkspacePrefix((taskId: TaskId) => `task/${taskId}/${clientStamp}/comment`),
@@ -120,7 +120,7 @@ export const TaskRouting = {
 
   /**
    * Makes the server push changes to the matching tasks over this connection. Replaces the previous subscription. Sent
-   * only once: if the server handled a lost attempt late, it could replace a newer subscription.
+   * only once, because a retry could replace a newer subscription.
    */
   monitorTask: defineOperation(
     'POST',

@@ -20,8 +20,8 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 /**
- * Runs an operation against a server that gives these responses in turn, and returns `task` when asked for the task.
- * Resolves with the outcome and the number of unused responses.
+ * Runs an operation against a fake server that gives these responses in turn. Requests for the task itself always get
+ * `task`. Resolves with the outcome and the number of unused responses.
  */
 const outcomeOf = async (
   operation: (routing: HttpRouting) => Effect.Effect<unknown, { readonly reason: string }>,
@@ -90,7 +90,7 @@ test.each<[string, ...Parameters<typeof outcomeOf>, expected: string]>([
   ['the retry finds that the call has ended', ({ call }) => call.release(taskId), ['lost', 404], {}, 'done'],
   ['the call never existed', ({ call }) => call.release(taskId), [404], {}, 'Overtaken'],
   ['the retry finds that the invitation is cancelled', ({ user }) => user.cancelInvite(eva), ['lost', 404], {}, 'done'],
-])('reports whether a command took effect when %s', async (_, operation, answers, task, expected) => {
+])('reports whether a command took effect: %s', async (_, operation, answers, task, expected) => {
   expect(await outcomeOf(operation, answers, task)).toEqual([expected, 0]);
 });
 

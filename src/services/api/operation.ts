@@ -31,7 +31,7 @@ interface Options<P extends readonly unknown[], B, A> {
   readonly once?: boolean;
   /**
    * Checks whether a command took effect although no response confirms it. Called if all responses were lost, or if a
-   * retry was rejected with `rejectedStatus`: the first attempt may have worked, or a colleague was faster.
+   * retry was rejected with `rejectedStatus`: the first attempt may have worked, or a colleague may have acted first.
    */
   readonly hasSucceeded?: (
     rejectedStatus: number | undefined,

@@ -7,7 +7,7 @@ import { taskAttachment } from './DownloadFileRequest';
 import { makeFileDownloadService } from './FileDownloadService';
 
 const { runPromise } = Effect;
-/** The files on the device, the files on the server by their path, and the files that were opened. */
+/** The contents of the files on the device and on the server, keyed by path, and the files that were opened. */
 const { files, server, opened } = vi.hoisted(() => ({
   files: new Map<string, string>(),
   server: new Map<string, string>(),
@@ -58,7 +58,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-test('opens attachments under their own names, even if these are equal, and downloads each only once', async () => {
+test('opens attachments under their own names, even if two names are equal, and downloads each only once', async () => {
   server.set('task/file/b/stream', 'another report');
   await runPromise(service.open(attachment('report.pdf')));
   await runPromise(service.open(attachment('../../report.pdf', 'b')));
@@ -88,7 +88,7 @@ test('reports a lost connection as such', async () => {
   });
 });
 
-test('opens nothing without a token', async () => {
+test('opens no attachment if the user is signed out', async () => {
   const offline = { credentials: Effect.void, token: () => Effect.fail('NoCredentials') } as unknown as HttpService;
   const failure = await runPromise(Effect.flip(makeFileDownloadService(offline).open(attachment('report.pdf'))));
   expect(failure).toMatchObject({ reason: 'SignedOut' });

@@ -54,7 +54,7 @@ const downloadOnce = (token: Token, path: string, folder: string, name: string) 
 
 /** Downloads attachments and avatars from the service. */
 export const makeFileDownloadService = (http: HttpService) => ({
-  /** Downloads an attachment and opens it, unless the user has signed out meanwhile. */
+  /** Downloads an attachment and opens it, unless the user has signed out by then. */
   open: ({ file, path, folder }: DownloadFileRequest) =>
     Effect.gen(function* () {
       const user = yield* http.credentials;

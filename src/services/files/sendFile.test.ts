@@ -32,7 +32,7 @@ test('uploads a file with its name and type, and reports the progress', async ()
   expect(shown).toEqual([0, 50]);
 });
 
-test('needs no id in the response if the id is known', async () => {
+test('accepts a response without an id if the id of the file is already known', async () => {
   const sent = send(() => Effect.succeed({ status: 204, text: '' }), { fileId });
   expect(await Effect.runPromise(sent)).toMatchObject({ fileId });
 });

@@ -6,7 +6,7 @@ import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 type State = MessengerCommunicationState;
 
-/** Access to the state of one conversation. Does nothing once the conversation is closed. */
+/** Reads and changes the state of one conversation. Does nothing once the conversation is closed. */
 export interface ConversationCell {
   readonly update: (by: (state: State) => State) => Effect.Effect<void>;
   readonly runIfOpen: <E>(work: (state: State) => Effect.Effect<unknown, E>) => Effect.Effect<void, E>;

@@ -23,7 +23,7 @@ const missedPageSize = 10;
 type Messages = readonly MessengerMessage[];
 type PageRequest = PagedQuery<ConversationQuery>;
 
-/** Loads pages from the newest back to the first one that `isEnough` accepts. */
+/** Loads pages, starting with the newest, until `isEnough` accepts one or there are no more. */
 export const loadPagesUntil = (
   requestPage: (from: PageRequest) => Effect.Effect<PagedResult<MessengerMessage>, RequestFailure>,
   store: (page: Messages) => Effect.Effect<void>,
@@ -38,7 +38,7 @@ export const loadPagesUntil = (
 
 /**
  * Loads the messages of a conversation. Pages of older messages never replace messages that are already loaded. All
- * other responses do, so their requests run one at a time. Otherwise an outdated response could arrive last.
+ * other requests run one at a time, so that an outdated response cannot replace newer versions of messages.
  */
 export const makeMessageHistory = (
   { queryMessages, getMessages }: Pick<MessengerConversationRouting, 'queryMessages' | 'getMessages'>,

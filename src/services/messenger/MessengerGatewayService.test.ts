@@ -115,7 +115,7 @@ const begin = async (effect: Effect.Effect<unknown, unknown>) => {
   await untilSettled();
 };
 
-test('opens one conversation per task, which is shown at once and requests its read marks once', async () => {
+test('opens a conversation only once, requests its read marks only once, and shows it immediately', async () => {
   const app = setUp({ ...chat, chatCompleted });
   const [a, b] = await Promise.all([app.open(), app.open()]);
   expect(a).toBe(b);
@@ -123,7 +123,7 @@ test('opens one conversation per task, which is shown at once and requests its r
   expect(await app.state()).toMatchObject({ display: { groups: [] }, closed: true });
 });
 
-test('loads one page at a time, again after a failure, and then the tasks of its messages', async () => {
+test('loads one page at a time, allows a retry after a failure, and then loads the tasks of the messages', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -150,7 +150,7 @@ test('loads one page at a time, again after a failure, and then the tasks of its
   expect(app.asked('markTaskSeen')).toEqual([[taskId, id(70)]]);
 });
 
-test('loads messages together that are pushed during a request, and retries a failed one', async () => {
+test('batches messages that are pushed while a request is running, and retries a failed request', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -189,7 +189,7 @@ test('reloads a message that changes while its page is being loaded', async () =
   expect(await texts(app)).toEqual(['Hi', 'sent']);
 });
 
-test('logs and retries a message update that fails, and keeps the old version meanwhile', async () => {
+test('logs and retries a failed update of a message, and shows the old version until the retry succeeds', async () => {
   const log = vi.spyOn(Logger, 'error').mockImplementation(() => undefined);
   const app = setUp();
   const ops = await app.open();
@@ -210,7 +210,7 @@ test.each([
   ['the push comes first', ['push', 'answer']],
   ['the response comes first', ['answer', 'push']],
   ['the response is lost', ['failure', 'push']],
-])('shows a sent text until its message is loaded if %s', async (_, steps) => {
+])('shows a sent text until its message is loaded: %s', async (_, steps) => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.send); // no effect without a draft
@@ -241,9 +241,9 @@ test.each([
 });
 
 test.each([
-  ['first', ['page', 'failure']],
-  ['last', ['failure', 'page']],
-])('shows a message only once if its response is lost and its page comes %s', async (_, steps) => {
+  ['before', ['page', 'failure']],
+  ['after', ['failure', 'page']],
+])('shows a message only once if its page is loaded %s its response is lost', async (_, steps) => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.setInput('Hello'));
@@ -273,7 +273,7 @@ test('sends texts in order, and drops queued ones when another user signs in', a
   expect(sent()).toEqual([]);
 });
 
-test('resends a text once if its response is lost, before later texts, then lets the user decide', async () => {
+test('resends a text once after a lost response, then lets the user decide and sends the next text', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
   const app = setUp(chat, true);
   const ops = await app.open();
@@ -304,7 +304,7 @@ test('resends a text once if its response is lost, before later texts, then lets
   vi.useRealTimers();
 });
 
-test('resends a text of a closed window only if it has not arrived within a minute', async () => {
+test('resends a text from a closed window only if it has not arrived within a minute', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
   const ended = setUp(chat, true);
   const ops = await ended.open();
@@ -340,7 +340,7 @@ test('resends a text of a closed window only if it has not arrived within a minu
   vi.useRealTimers();
 });
 
-test('does not mistake an earlier equal message for a pending one, even if not loaded before closing', async () => {
+test('distinguishes a pending text from an equal earlier one that was not loaded before closing', async () => {
   const app = setUp();
   const ops = await app.open();
   const sendHello = Effect.andThen(ops.setInput('Hello'), ops.send);
@@ -355,7 +355,7 @@ test('does not mistake an earlier equal message for a pending one, even if not l
   expect((await app.state())?.pending[0]).not.toHaveProperty('isAccepted');
 });
 
-test('does not count a text as sent because an earlier one is resent', async () => {
+test('does not mark a text as sent when an earlier text is resent', async () => {
   const app = setUp();
   const ops = await app.open();
   for (const text of ['One', 'Two']) {
@@ -513,7 +513,7 @@ test('moves the read marks of the user and the customer, and ignores colleagues'
   expect(await app.state()).toMatchObject({ userRead: id(4), otherPartyRead: id(3), otherPartyDeliver: id(6) });
 });
 
-test('ends a completed conversation with its last message, even if the first page lacks it', async () => {
+test('shows a completed conversation up to its last message, even if the first page lacks that message', async () => {
   const app = setUp({ ...chat, chatCompleted });
   const ops = await app.open();
   await run(ops.queueMessage(id(60)));
@@ -563,7 +563,7 @@ test('leaves no gap after a reconnect if only pushed messages were loaded before
   expect(await numbers(app)).toEqual([3, 4, 5, 6]);
 });
 
-test('reloads messages after a reconnect that were still being sent before it', async () => {
+test('after a reconnect, reloads messages that were still being sent', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -587,7 +587,7 @@ test('reloads the read marks after a reconnect', async () => {
   expect(await app.state()).toMatchObject({ otherPartyRead: id(5) });
 });
 
-test('ignores late responses of a closed conversation, even if it is open again', async () => {
+test('ignores responses to requests that were sent before a conversation was closed and reopened', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -604,7 +604,7 @@ test('ignores late responses of a closed conversation, even if it is open again'
   expect([userRead, display.groups]).toEqual([undefined, []]);
 });
 
-test('keeps no texts when another user signs in', async () => {
+test('discards drafts and pending texts when another user signs in', async () => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.setInput('Hello'));

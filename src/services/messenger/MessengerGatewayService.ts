@@ -16,7 +16,7 @@ export interface MessengerGatewayService {
   readonly getUnsentTexts: () => ReadonlyMap<TaskId, UnsentToCustomer>;
   /** Returns the conversation of a task if it is open. */
   readonly conversation: (taskId: TaskId) => Effect.Effect<MessengerConversationOps | undefined>;
-  /** Opens the conversation of a task, or returns it if it is open already. */
+  /** Opens the conversation of a task, or returns it if it is already open. */
   readonly openConversation: (task: MessengerTask) => Effect.Effect<MessengerConversationOps>;
   readonly closeConversation: (taskId: TaskId) => Effect.Effect<void>;
   /** Call this when a task is closed. If its chat was completed, the open conversation no longer accepts messages. */

@@ -44,7 +44,7 @@ const setUp = Effect.gen(function* () {
   };
 });
 
-test('shows both colleagues a message once and as delivered, even if its response is lost', () =>
+test('shows both colleagues the delivered message only once, even if its response is lost', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written } = yield* setUp;

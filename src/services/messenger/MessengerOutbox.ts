@@ -29,7 +29,7 @@ export const makeMessengerOutbox = (
   state: SourceRef<MessengerState>,
   openChat: (taskId: TaskId) => MessengerTask | undefined,
 ) => {
-  /** Ids of messages that were never sent. Before sending any other message, the app checks whether it has arrived. */
+  /** Ids of messages that were never sent. Any others may have arrived, so the app searches for them first. */
   const neverSentIds = new Set<Id>();
   const conversations = () => MessengerStateSyntax.getAllConversations(state.now());
   const change: Outbox<TaskId, MessengerCommunicationState>['change'] = (taskId, by) =>

@@ -104,7 +104,7 @@ const outgoing = (n: number, userId = me): MessengerMessage => ({
   from: { __tpe: 'UserSource', userId },
 });
 
-test('counts each arrived message for only one of several equal texts', () => {
+test('matches each arrived message with only one of several equal texts', () => {
   const taskId = task(1);
   const three = [20_011, 20_012, 20_013].reduce(
     (conversation, n) => send(conversation, n, 'ok'),

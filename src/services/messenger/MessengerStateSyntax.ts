@@ -59,7 +59,7 @@ const sortUnique = (messages: Messages): Messages =>
     compareIds(a.messageId, b.messageId),
   );
 
-/** Adds messages to the groups of their tasks. The conversation's own task always has a group, even an empty one. */
+/** Adds messages to the groups of their tasks. The task `ownTaskId` has a group even if it has no messages. */
 const makeMessageMerger =
   (order: (messages: Messages, received: Messages) => Messages) =>
   (state: State, ownTaskId: TaskId, messages: Messages): State => {
@@ -134,7 +134,7 @@ export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: str
 
 /**
  * Records that the server has stored the pending message `localId` under the id `serverId`. The message may also come
- * from another device. All other pending messages add `serverId` to `others`, so that they are not mistaken for it.
+ * from another device. Adds `serverId` to `others` in all other pending messages, so that none is mistaken for it.
  */
 export const markSent = (state: State, localId: Id, serverId: CommunicationMessageId): State => {
   const isOurs = [...state.takenBack, ...state.pending].some(({ id }) => id === localId);

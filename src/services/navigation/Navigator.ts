@@ -16,7 +16,7 @@ export type NavigationCommand =
   /** Removes all matching screens from the stack, including those below others. */
   | { readonly __tpe: 'Close'; readonly predicate: Predicate };
 
-/** Resolves with whether the command was carried out. If a screen fails to load, the main screen notifies the user. */
+/** Whether the command was carried out. If a screen fails to load, the main screen notifies the user. */
 type CommandResult = Effect.Effect<boolean>;
 
 /** The left drawer contains the menu, the right one the notifications. */
@@ -50,7 +50,7 @@ export const makeNavigator = () => {
     push: (route: Route) => execute({ __tpe: 'Push', route }),
     /** Opens a screen without waiting for the screen's `prepare` function. */
     pushImmediately: (route: Route) => execute({ __tpe: 'Push', route, showImmediately: true }),
-    /** Replaces the visible screen. Does nothing if the user has left the expected screen meanwhile. */
+    /** Replaces the visible screen. Does nothing if the user has already left the expected screen. */
     replace: (predicate: Predicate, route: Route) => execute({ __tpe: 'Replace', route, predicate }),
     /** Goes back. If there is no screen to go back to, exits the app on Android. */
     popOrExit: execute({ __tpe: 'PopOrExit' }),

@@ -118,7 +118,7 @@ test.each<[string, readonly Step[], string]>([
   expect(shown(after(...steps))).toBe(expected);
 });
 
-test('lets the user replace or shorten a returned text once it was visible', () => {
+test('lets the user replace or shorten a withdrawn text once it has appeared in the input', () => {
   const back = after(sends(1, 'On its way, I call you'), takesBack(1));
   vi.advanceTimersByTime(1000);
   expect(Syntax.updateDraft(back, 'n').draft).toBe('n');
@@ -148,14 +148,14 @@ test('returns a refused text to the draft, and keeps a refused file or note for 
   expect(shown(takesBack(1, 2)(refused))).toBe(' | One\nTwo');
 });
 
-test('matches each loaded message with one equal pending one, and with none that is newer', () => {
+test('matches each loaded message with only one equal pending message, and never with a newer one', () => {
   const written = after(sends(10, '1'), sends(11, '1'), sends(30, '1'), sends(12, '2'), sends(13, '3'), takesBack(13));
   const said = (second: number, text: string) => ({ id: idAt(second), content: textOf(text) });
   const recognised = Syntax.matchStoredMessages(written, written, [said(21, '3'), said(20, '1')]);
   expect(shown(recognised)).toBe('11 1, 30 1, 12 2 | ');
 });
 
-test('hides a message that seems to have arrived, but sends it until the server responds', () => {
+test('hides a message that seems to have arrived, but keeps resending it until the server responds', () => {
   const written = after(sends(1, 'ok'), sends(2, 'Two'));
   const recognised = Syntax.matchStoredMessages(written, written, [{ id: idAt(3), content: textOf('ok') }]);
   expect([shown(recognised), Syntax.nextToSend(recognised)]).toMatchObject(['2 Two | ', { id: idAt(1) }]);

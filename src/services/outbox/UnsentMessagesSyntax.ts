@@ -46,7 +46,7 @@ const insertReturnedTexts = (
     return joinLines(draft.slice(0, end), textOf(message), draft.slice(end && end + 1));
   }, typed);
 
-/** Counts the characters of the longer string, without the beginning and the end that both strings share. */
+/** Returns the length of the longer string, not counting the beginning and the end that both strings share. */
 const countChangedCharacters = (a: string, b: string): number => {
   const [short, long] = a.length < b.length ? [a, b] : [b, a];
   let start = 0;
@@ -144,7 +144,7 @@ export const queueText = <W extends UnsentMessages>(
   });
 };
 
-/** Adds pending messages without changing the draft, for example files. */
+/** Adds pending messages, for example files, without changing the draft. */
 export const queueMessages = <W extends UnsentMessages>(state: W, ...messages: W['pending']): W =>
   messages.length > 0 ? changeFields(state, { pending: [...state.pending, ...messages] }) : state;
 

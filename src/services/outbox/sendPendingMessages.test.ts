@@ -14,7 +14,7 @@ silenceConsole();
 
 type Places = ReadonlyMap<string, UnsentMessages>;
 
-/** Starts `sendPendingMessages` for two places with a fake server. The test responds to each request with `answer`. */
+/** Starts `sendPendingMessages` for two chats with a fake server. The test responds to each request with `answer`. */
 const setUp = Effect.gen(function* () {
   const state = makeSourceRef<Places>(new Map(['here', 'there'].map((place) => [place, noUnsentMessages])));
   const asked: string[] = [];
@@ -78,7 +78,7 @@ const check = (title: string, run: (given: Given) => Effect.Effect<void, never, 
     Effect.runPromise(Effect.flatMap(setUp, run).pipe(Effect.scoped, Effect.provide(TestClock.layer()))),
   );
 
-check('sends texts of one place in order, without delaying other places', ({ write, answer, asked }) =>
+check('sends the texts of one chat in order, without delaying other chats', ({ write, answer, asked }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2']) yield* write('here', id);
     yield* write('there', '3');
@@ -91,7 +91,7 @@ check('sends texts of one place in order, without delaying other places', ({ wri
   }),
 );
 
-check('resends a text without a response at once after a reconnect', ({ write, answer, asked, connect }) =>
+check('after a reconnect, immediately resends a text that got no response', ({ write, answer, asked, connect }) =>
   Effect.gen(function* () {
     yield* write('here', '1');
     yield* connect;
@@ -102,7 +102,7 @@ check('resends a text without a response at once after a reconnect', ({ write, a
   }),
 );
 
-check('stops sending a text that is withdrawn or found', ({ write, update, asked }) =>
+check('stops sending a text when it is withdrawn or found on the server', ({ write, update, asked }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2', '3']) yield* write('here', id);
     yield* update('here', (written) => UnsentMessagesSyntax.withdrawMessage(written, '1' as Id));
@@ -112,7 +112,7 @@ check('stops sending a text that is withdrawn or found', ({ write, update, asked
   }),
 );
 
-check('reports a text as refused only if it has not arrived before', ({ write, answer, asked, update, writtenIn }) =>
+check('reports a text as refused only if the server does not have it', ({ write, answer, asked, update, writtenIn }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2']) yield* write('here', id);
     yield* answer('1', 'Overtaken');

@@ -83,8 +83,8 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
     /** Changes the query. The previous tasks stay listed until the first page of the new query is loaded. */
     restart: paging.restart,
     /**
-     * Loads the first page, or reloads all pages that are already loaded. Fails if the tasks cannot be loaded or, like
-     * `nextPage`, if subscribing to changes fails.
+     * Loads the first page, or reloads all pages that are already loaded. Fails if the tasks cannot be loaded, or if
+     * subscribing to changes fails.
      */
     reload: loadWithSubscription(paging.reload, firstPageWaitMs),
     nextPage: loadWithSubscription(paging.nextPage, nextPageWaitMs),

@@ -22,7 +22,7 @@ interface Routing {
 
 const [firstPageSize, nextPageSize] = [30, 25];
 
-/** Loads tasks and their customers for a future task pane. Sends no request until a page is loaded. */
+/** Loads tasks and their customers for a future task pane. Sends nothing until a page is requested. */
 export const makeTaskService = (routing: Routing) =>
   Effect.map(Clock.currentTimeMillis, (created) => {
     const state = makeSourceRef(initialTaskServiceState(created));

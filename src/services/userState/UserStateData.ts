@@ -30,7 +30,7 @@ export interface UserStateData {
   readonly auxes: ReadonlyMap<UserAuxId, UserAux>;
   readonly workspaces: ReadonlyMap<WorkspaceId, WorkspaceConfig>;
   readonly defaultWorkspace?: WorkspaceId;
-  /** The time up to which stays in a state are counted. Updated every minute and with each pushed state. */
+  /** The current time, for computing durations. Updated every minute and with each pushed state. */
   readonly now: number;
 }
 export const emptyUserStateData: UserStateData = {

@@ -84,7 +84,7 @@ test('shows the state of each user once the configuration contains it', () =>
     }),
   ));
 
-test('keeps the entries of all other users identical when one user changes or time passes', () =>
+test('replaces only the entry of a user who changes state, and none as time passes', () =>
   run(
     Effect.gen(function* () {
       const { service, moved, activeUsers } = setUp();
@@ -103,7 +103,7 @@ test('keeps the entries of all other users identical when one user changes or ti
     }),
   ));
 
-test('lists the states to choose from with the time spent or left, limited ones first', () =>
+test('lists the available states with the time spent or left, starting with those that have a limit', () =>
   run(
     Effect.gen(function* () {
       const { service, loggedUser, moved } = setUp();
@@ -152,7 +152,7 @@ test("derives the skill for calls and the workspace for tasks from the signed-in
     }),
   ));
 
-test('changes states only when signed in, and checks the pushed state if the response is lost', () =>
+test('changes a state only when the user is signed in, and checks the pushed state after a lost response', () =>
   run(
     Effect.gen(function* () {
       const { service, asked, moved, signIn } = setUp();

@@ -71,7 +71,7 @@ export const makeUserStateService = (
     setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilOutcomeKnown: Effect.Effect<unknown>) =>
       changeState(userId, workspaceId, untilOutcomeKnown, (other) => routing.setWorkspace(other, workspaceId)),
 
-    /** Runs forever. Updates every minute how long users have been in their states. */
+    /** Runs forever. Every minute, updates how long users have been in their states. */
     keepDurationsCurrent: Effect.sleep(updateIntervalMs).pipe(
       Effect.andThen(serverNow(loggedUser)),
       Effect.flatMap((now) => data.update((states) => ({ ...states, now }))),

@@ -23,7 +23,7 @@ const dialling = [withEva, withAnna].reduce(
   initialCallingState,
 );
 
-test('assigns a session to the right call when two parties are dialled at once', () => {
+test('assigns the session id to the right call when two parties are dialled at once', () => {
   const named = Syntax.assignCallSession(dialling, eva, leg('s1'));
   expect(shown(named)).toEqual([
     ['anna', placeholderLeg.sessionId, 1],
@@ -69,7 +69,7 @@ test('does not restore a call that ended before the service responded', () => {
   expect(Syntax.storeCall(dialling, calledByEva).calls).toHaveLength(3);
 });
 
-test('prefers the name that the phone reports to the one that was looked up or dialled', () => {
+test('prefers the name reported by the phone over a name that was looked up or dialled', () => {
   const call = { info: withAnna, since: 0, leg: leg('s1') };
   const names = (state: CallingState) => state.calls.map(({ info }) => info.otherPartyName);
   const found = Syntax.setContactName(Syntax.storeCall(initialCallingState, call), 'anna' as ContactId, 'Anna');
@@ -86,6 +86,6 @@ test.each([
   [{ ringing: 3 }, 97_000],
   [{ ringing: 3, connected: 60 }, 40_000],
   [{ ringing: 3, connected: 60, held: 5 }, 95_000],
-])('returns when the current phase of a call with %j began', (info, began) => {
+])('returns the start time of the current phase of a call with %j', (info, began) => {
   expect(Syntax.phaseStartOf({ info: info as FullCallInfo, since: 100_000 })).toBe(began);
 });

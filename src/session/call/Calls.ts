@@ -97,7 +97,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     );
   };
   const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
-  /** Resolves with true once the call was transferred, or with false if the call has ended before that. */
+  /** Resolves with true once the call has been transferred, or with false if it ended before that. */
   const requestTransfer = (
     sessionId: CallSessionId,
     request: Effect.Effect<void, RequestFailure>,

@@ -7,7 +7,7 @@ import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSynta
 import * as Syntax from './ChatStateSyntax';
 
 const room: RoomId = { __tpe: 'UserPrivateRoom', from: 'me' as UserId, to: 'eva' as UserId };
-/** An id that is newer the higher `n` is. Sorting these ids as strings would reverse their order. */
+/** The higher `n`, the newer the id. Sorting these ids as strings would reverse their order. */
 const id = (n: number) =>
   `${String(99 - n).padStart(8, '0')}-${String(n).padStart(4, '0')}-1000-8000-000000000000` as ClientRoomMessageId;
 const message = (n: number): ClientRoomMessage => ({
@@ -16,7 +16,7 @@ const message = (n: number): ClientRoomMessage => ({
 });
 const messages = Array.from({ length: 40 }, (_, n) => message(n));
 
-test('moves a sent message from the pending ones to its place in the chat when it is pushed', () => {
+test('moves a pending message to its place in the chat when the server pushes it', () => {
   const copies = [20, 21].map((n) => ({ id: id(n), content: message(n).content }));
   const written = UnsentMessagesSyntax.queueMessages(
     { ...Syntax.open(undefined, room), items: [message(12), message(14)] },

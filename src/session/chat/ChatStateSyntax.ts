@@ -12,7 +12,7 @@ export const messageOrder: RecentList.RecentListOrder<ClientRoomMessage> = {
   pageSize: 20,
 };
 
-/** Opens a chat. Keeps the newest page of loaded messages. Marks newer ones as missed, so that the app loads them. */
+/** Opens a chat with only the newest loaded page. Marks later messages as missed, so that the app loads them. */
 export const open = (chat: ChatState | undefined, room: RoomId): ChatState =>
   chat
     ? RecentList.markMissed(RecentList.keepNewest(chat, messageOrder.pageSize))

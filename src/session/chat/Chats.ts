@@ -32,7 +32,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeTakeLatest<RoomIdSyntax.ChatId>();
   const latestLoad = makeTakeLatest<string>();
-  /** Chats whose typing report is still being sent. To save bandwidth, further key presses send no other report. */
+  /** Chats for which a typing report is being sent. To save bandwidth, no other report is sent in the meantime. */
   const chatsReportingTyping = new Set<RoomIdSyntax.ChatId>();
 
   const messages = state.part('messaging');
@@ -72,7 +72,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
 
   /**
    * Retries a request until it succeeds or is refused, and stores the result. A newer request for the same data of the
-   * chat cancels the earlier one.
+   * same chat cancels the earlier one.
    */
   const loadWithRetry = <A>(
     room: RoomId,

@@ -11,7 +11,7 @@ silenceConsole();
 const text = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
 
-/** Ann and Petr with their private chat open, each with helpers for that user's side. */
+/** Ann's and Petr's phones, on which their private chat is open. Each phone has helpers such as `write`. */
 const twoInChat = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const petr = yield* startPhone('petr', { beside: ann.server });
@@ -53,7 +53,7 @@ const twoInChat = Effect.gen(function* () {
   return { ann: one, petr: other };
 });
 
-test('loses no messages when two users go offline in turn, and shows both the same', () =>
+test('shows two users the same complete chat after each of them has been offline', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;

@@ -8,9 +8,9 @@ import type { ChatState } from './ChatState';
 import type { Notification, RoomNotification } from './Notification';
 
 /**
- * Users who are typing. `Began` is set when a user starts typing, `WentOn` when they continue. Every ten seconds,
- * `WentOn` is set back to `Began`, and other marks are removed. `Sent` means that the user has sent the message, and is
- * no longer shown as typing.
+ * Marks for users who are typing. `Began` is set when a user starts typing, and `WentOn` when they continue. `Sent`
+ * means that the user has sent the message, and is no longer shown as typing. Every ten seconds, `WentOn` is set back
+ * to `Began`, and the other two marks are removed.
  */
 export type TypingMarks = ReadonlyMap<UserId, 'Began' | 'WentOn' | 'Sent'>;
 /** The last message that each user has read. */

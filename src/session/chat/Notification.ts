@@ -13,7 +13,7 @@ export interface RoomNotification {
    * newest unread message of each chat. Later messages are all pushed.
    */
   readonly unread: readonly ClientRoomMessage[];
-  /** The number of all unread messages, including those that are not in `unread`. */
+  /** The total number of unread messages, including those that are not in `unread`. */
   readonly count: number;
 }
 interface RoomInvitation {

@@ -25,7 +25,7 @@ const Recipients = map(DestinationType, array(Recipient));
 /** A request to send an e-mail whose result is not known yet. The service may already have sent the e-mail. */
 const Unanswered = record('Unanswered', {
   request: MailSendRequest,
-  /** The user's earlier e-mails in the task. A new one with the same text proves that this e-mail was sent. */
+  /** The user's earlier e-mails in the task. A later one with the same text proves that this e-mail was sent. */
   before: set(CommunicationMessageId),
   /**
    * The latest time, by the device's clock, at which the request may still reach the service. 0 if the e-mail does not
@@ -39,7 +39,7 @@ const Delivery = taggedUnion('Delivery', {
   Sending: { unanswered: optional(Unanswered) },
   /**
    * The request failed, but the e-mail may have been sent, for example because only the response was lost. The app is
-   * checking this, and must not resend the e-mail meanwhile.
+   * checking this, and must not resend the e-mail in the meantime.
    */
   Looking: { unanswered: Unanswered },
   /**
@@ -67,6 +67,6 @@ export type ComposerChoice = Pick<Composer, 'sender' | 'recipients'>;
 export type SenderAccount = NonNullable<Composer['sender']>;
 /** The recipients and preferred senders with which a composer opens. */
 export interface ComposerDefaults extends Pick<Composer, 'recipients'> {
-  /** Preferred sender accounts. The first one that the user may use is chosen. */
+  /** Preferred sender accounts. The app chooses the first one that the user is allowed to use. */
   readonly accounts?: readonly SenderAccount[];
 }

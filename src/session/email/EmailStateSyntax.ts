@@ -31,7 +31,7 @@ export const changeComposer = (
   id = [...state.composers.keys()].at(-1),
 ): EmailState => changeField(state, 'composers', (composers) => changeEntry(composers, id, by));
 
-/** Whether the composer contains changes that are not sent yet. */
+/** Whether the composer contains changes that have not been sent yet. */
 export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
   delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !isDeepEqual({ subject, recipients }, { ...begun }));
 
@@ -68,7 +68,7 @@ interface SelectedEmail {
   readonly address: string;
   readonly contactId?: ContactId;
 }
-/** Turns addresses into recipients. Skips addresses without a contact, because every recipient is a contact. */
+/** Turns addresses into recipients. Skips addresses without a contact, because every recipient must be a contact. */
 export const toRecipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
   selected.reduce<ComposerChoice>(
     (choice, { direction, address, contactId }) =>

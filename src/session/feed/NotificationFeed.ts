@@ -59,7 +59,8 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
   );
   /**
    * Loads the tasks of notifications, and the contacts who caused the notifications. Until they arrive, the feed is
-   * shown without them. Skips reports on the progress of a call, unless `before` has notifications about the same task.
+   * shown without them. Skips notifications about the progress of a call, unless the feed already had notifications
+   * about the same task.
    */
   const loadRelated = (notifications: Notifications, before: TaskNotificationState) => {
     const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
@@ -140,7 +141,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       if (!newest) return;
       yield* notification.markAllSeen(newest.notificationId);
     }),
-    /** Reports notifications about tasks as seen. `comment` is about a new comment, which needs a different request. */
+    /** Reports notifications as seen. The one in `comment` is about a new comment, and needs a different request. */
     markTasksSeen: (tasks: readonly SeenTask[], comment?: SeenTask) => {
       const seen = new Map(tasks.map((pair) => [pair.join(), pair]));
       if (comment) seen.delete(comment.join());

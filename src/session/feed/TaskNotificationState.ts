@@ -24,7 +24,7 @@ export interface TaskNotificationState {
   readonly ownerContacts: ReadonlyMap<ContactId, Contact>;
   /** All notifications up to this one count as seen. */
   readonly lastFullAck?: ClientNotificationId;
-  /** `unseenCount` was counted before the newest page was loaded. It is counted again when that page arrives. */
+  /** Set if `unseenCount` was counted without the newest page. The app counts again when that page arrives. */
   readonly isCountIncomplete?: boolean;
   readonly drawerOpen: boolean;
   /** Whether the newest page was loaded since the last reconnect. */

@@ -8,7 +8,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { initialTaskNotificationState, type TaskNotificationState } from './TaskNotificationState';
 import * as Syntax from './TaskNotificationStateSyntax';
 
-/** An id created at this minute. Sorting these ids as strings does not sort them by time. */
+/** An id created `minute` minutes after a fixed time. Sorting these ids as strings does not sort them by time. */
 const idAt = (minute: number) => {
   const ticks = (BigInt(minute) * 600_000_000n + 0x1e0_0000_0000_0000n).toString(16).padStart(15, '0');
   return `${ticks.slice(7)}-${ticks.slice(3, 7)}-1${ticks.slice(0, 3)}-8000-000000000000` as Id as ClientNotificationId;
@@ -47,13 +47,13 @@ test('keeps a seen mark that was set while a page was loading', () => {
   expect(state.notifications.map((notification) => notification.seen)).toEqual([false, true, false]);
 });
 
-test('counts notifications missed while disconnected, even if older ones are marked as seen meanwhile', () => {
+test('counts notifications missed while disconnected, even if older ones are marked as seen before the reload', () => {
   const anew = { ...Syntax.markOutdated(loaded(20, 1)), unseenCount: 25 };
   const acknowledged = Syntax.markSeen(anew, { notificationId: idAt(18), seenBefore: true });
   expect(Syntax.appendPage(acknowledged, notes(25, 6)).unseenCount).toBe(7);
 });
 
-test('keeps the unseen count of the service when the newest page is loaded', () => {
+test("keeps the service's count of unseen notifications when the newest page is loaded", () => {
   const told = { ...initialTaskNotificationState, unseenCount: 7, lastFullAck: idAt(18) };
   expect(Syntax.appendPage(told, notes(20, 1)).unseenCount).toBe(7);
 });

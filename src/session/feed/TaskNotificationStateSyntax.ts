@@ -112,7 +112,7 @@ const trim = (state: TaskNotificationState): TaskNotificationState => {
   });
 };
 
-/** Adds a pushed notification, also while the newest page is still loading. */
+/** Adds a pushed notification, even while the newest page is still loading. */
 export const addPushed = (
   state: TaskNotificationState,
   notification: UserClientNotification,
@@ -127,7 +127,7 @@ export const addPushed = (
 export const closeDrawer = (state: TaskNotificationState): TaskNotificationState =>
   trim(change(state, { drawerOpen: false }));
 
-/** Marks a notification that the user has seen on any device. With `seenBefore`, marks all earlier ones too. */
+/** Marks a notification as seen. With `seenBefore`, marks all earlier ones too. */
 export const markSeen = (
   state: TaskNotificationState,
   { notificationId, seenBefore }: { readonly notificationId: ClientNotificationId; readonly seenBefore: boolean },

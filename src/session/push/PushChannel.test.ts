@@ -125,7 +125,7 @@ test('reconnects with a new token five seconds after losing the connection', () 
     }),
   ));
 
-test('retries every five seconds until it gets a token, even after a change of the network', () =>
+test('retries every five seconds until it gets a token, even if the network changes', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();
@@ -320,13 +320,13 @@ test('reports a silent connection that cannot be replaced, but uses it until a n
       ]);
 
       yield* doubt;
-      yield* refuse('InvalidCredentials'); // the user may no longer receive push messages
+      yield* refuse('InvalidCredentials'); // the user is no longer allowed to receive push messages
       expect(net.state.now()).toMatchObject({ connectionProblem: 'LoginRefused' });
       expect([yield* net.connectionId, net.isOpen()]).toEqual([undefined, [false, false]]);
     }),
   ));
 
-test('waits until a new connection has brought the state up to date, or fails without one', () =>
+test('waits until a new connection has brought the state up to date, and fails if the app cannot connect', () =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;

@@ -15,7 +15,7 @@ import type { SessionContext } from '../SessionContext';
 
 /** How long the first connection may take before the app is shown as offline. */
 const firstConnectionTimeout = '5 seconds';
-/** The server's first message, the connection's id, must arrive within this time. Otherwise the connection is dead. */
+/** How long a new connection may take to deliver the server's first message, which contains the connection's id. */
 const connectionIdTimeout = '30 seconds';
 /** After this much silence (ms) a connection may be dead, so a new one is opened. */
 const initialAllowedSilenceMs = 120_000;

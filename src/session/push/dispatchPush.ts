@@ -22,7 +22,7 @@ export const handlePush = (parts: SessionParts, { type, message }: ServerMessage
   });
 };
 
-/** Parses and handles a WebSocket frame. Its errors are logged, so they contain no data from the frame. */
+/** Parses and handles a WebSocket frame. Errors contain no data from the frame, because they are logged. */
 export const dispatchPush = (parts: SessionParts, { __tpe, data }: WSMessage): Effect.Effect<void, Error> =>
   Effect.suspend(() => {
     const pushed = readerFor(__tpe, data);

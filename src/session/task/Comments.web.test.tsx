@@ -98,7 +98,7 @@ test('counts a pushed comment as sent, even if the response is lost', () =>
     }),
   ));
 
-test('shows a file once as soon as it has become a comment, whether that is pushed or not', () =>
+test('replaces an outgoing file with its comment, whether or not the comment is pushed', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { commentsNow, id, read, simulateFault, server, session, outgoingFiles } = yield* inDiscussion;
@@ -210,7 +210,7 @@ test('recognises a delivered comment on a task that is not loaded yet', () =>
     }),
   ));
 
-test('sends both of two equal comments, even if the user closes and reopens the screen meanwhile', () =>
+test('sends both of two equal comments, even if the user closes and reopens the screen while they are pending', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { getRequests, comments, commentsNow, id, read, simulateFault, server, session } = yield* inDiscussion;
@@ -263,7 +263,7 @@ test('does not delay comments on other tasks while a comment gets no response', 
     }),
   ));
 
-test('removes a withdrawn comment from the draft once it has arrived, and does not duplicate it if resent', () =>
+test('removes a withdrawn comment from the draft if it was delivered, and does not duplicate it if it is resent', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { comments, commentsNow, id, read, simulateFault, getRequests, server, session } = yield* inDiscussion;

@@ -11,8 +11,8 @@ export const commentOrder: RecentList.RecentListOrder<TaskComment> = {
 };
 
 /**
- * Marks newer comments as missed if the loaded comments end before number `last`. Sometimes there are no newer ones,
- * because the service skips numbers. Does nothing while the list is empty and its first page was not requested.
+ * Marks newer comments as missed if the last loaded comment has a lower number than `last`. There may be no newer ones,
+ * because the service skips numbers. Does nothing while the list is empty and its first page has not been requested.
  */
 export const markMissedComments = (state: CommentsState, last = 0): CommentsState => {
   const { items, pages, missed } = state;
@@ -30,8 +30,8 @@ export const addPushedComment = (state: CommentsState, comment: TaskComment, loc
 
 /**
  * Returns what to keep when the task's screen closes: the draft and unsent comments, or undefined if there are none.
- * Also keeps the loaded comments while others are pending. Otherwise, when they are loaded again, an old comment could
- * be mistaken for a pending comment with the same text.
+ * While comments are pending, also keeps the loaded ones. Otherwise, when old comments are loaded again, one of them
+ * could be mistaken for a pending comment with the same text.
  */
 export const keepUnsentComments = (state: CommentsState): CommentsState | undefined => {
   const written = UnsentMessagesSyntax.selectUnsentMessages(state);

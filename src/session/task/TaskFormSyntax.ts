@@ -110,7 +110,7 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
 const findChangedFields = (form: TaskFormState) =>
   Object.values(fields).filter(([toComparable]) => !isDeepEqual(toComparable(form), toComparable(form.begun)));
 
-/** Whether the form contains changes that are not saved yet. */
+/** Whether the form contains changes that have not been saved yet. */
 export const isChanged = (form: TaskFormState): boolean =>
   form.progress !== 'Saved' && findChangedFields(form).length > 0;
 

@@ -95,7 +95,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
 
     /** Prepares the list when its screen opens. */
     open: tasks.update(TaskStateSyntax.resetSearch),
-    /** Selects a saved query or, without an id, the user's own open tasks. */
+    /** Selects a saved query or, without an id, the user's open tasks due from today on. */
     selectQuery: (queryId?: SavedQueryId) =>
       tasks.update((taskState) => TaskStateSyntax.selectQuery(taskState, queryId)),
     /** Changes `searchText` or `searchOpen`. */

@@ -33,14 +33,14 @@ export interface TaskState {
   readonly taskList: PagedList<ListedQuery, ClientUserTask>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;
-  /** The saved query to list. If it is absent or was deleted, the list shows the user's own open tasks. */
+  /** The saved query to list. If absent or deleted, the list shows the user's open tasks due from today on. */
   readonly selectedQueryId?: SavedQueryId;
   readonly allQueriesReceived: boolean;
   readonly searchText?: string;
   readonly searchOpen: boolean;
   /**
    * Incremented when the query or the workspace changes, and when the list's screen opens. Push messages contain this
-   * number, so the app can ignore old queries.
+   * number, so the app can ignore those for an old query.
    */
   readonly querySeq: number;
   /** The workspace in which the user currently works. The list shows its tasks. */

@@ -17,7 +17,7 @@ import type { ListedQuery, OpenTask, SavedTaskQuery, TaskCommented, TaskState } 
 
 // The task list and its query
 
-/** The selected saved query, or undefined while the list shows the user's own open tasks. */
+/** The selected saved query, or undefined while the list shows the user's open tasks due from today on. */
 export const selectedQuery = ({ selectedQueryId, savedQueries }: TaskState): SavedTaskQuery | undefined =>
   selectedQueryId && savedQueries.get(selectedQueryId);
 
@@ -69,7 +69,7 @@ export const changeSearch = (state: TaskState, by: (state: TaskState) => TaskSta
 export const resetSearch = (state: TaskState): TaskState =>
   bumpRevision(change(state, { searchText: undefined, searchOpen: false }));
 
-/** Selects a saved query or, without an id, the user's own open tasks. */
+/** Selects a saved query or, without an id, the user's open tasks due from today on. */
 export const selectQuery = (state: TaskState, selectedQueryId?: SavedQueryId): TaskState =>
   bumpRevision(change(state, { selectedQueryId }));
 

@@ -70,7 +70,7 @@ test('downloads an avatar once, and again when the user has a new one', async ()
   expect(await signIn()(user(1, 12), user(3, 13))).toMatchObject({ downloads: [id(3)], shown: [id(12), id(13)] });
 });
 
-test('shows avatars that arrive together in few updates', async () => {
+test('needs only a few updates to show many avatars that arrive together', async () => {
   const users = Array.from({ length: 50 }, (_, n) => user(n + 1, n + 101));
   const { shown, changes } = await signIn()(...users);
   expect(shown).toHaveLength(50);

@@ -11,7 +11,7 @@ import type { SessionContext } from '../SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];
 
-/** Runs `ask` for all items in parallel. In a large company, one after the other would take too long. */
+/** Runs `ask` for all items in parallel, because one at a time would take too long in a large company. */
 const runForAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
   Effect.forEach(items, ask, { concurrency: 'unbounded' });
 

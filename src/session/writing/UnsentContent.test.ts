@@ -60,7 +60,7 @@ test('merges the unsent content of several windows for the same chat, task or co
   });
 });
 
-test('marks a restored e-mail as doubtful if its request got no response', () => {
+test('marks a restored e-mail as possibly sent if its request got no response', () => {
   const [composerId, unanswered] = ['c' as ComposerId, { before: new Set() }];
   const composer = { text: 'Hi', delivery: { __tpe: 'Sending', unanswered } } as unknown as Composer;
   const writing = { ...(UnsentContent.read({}) as UnsentContent), composers: new Map([[composerId, composer]]) };

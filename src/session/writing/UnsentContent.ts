@@ -42,7 +42,7 @@ import * as InvitationFormSyntax from '../team/InvitationFormSyntax';
 
 const WrittenChat = record('WrittenChat', { room: RoomId, ...unsentMessageFields(ClientMessageContent) });
 
-/** Merges two values of the same field. Joins strings, lists and maps. Of other values, returns the later one. */
+/** Merges two values of the same field. Joins strings, lists and maps. For other values, returns the later one. */
 const mergeValues = (a: unknown, b: unknown) => {
   if (typeof a === 'string' && typeof b === 'string') return [...new Set([a, b])].filter(Boolean).join('\n');
   if (a instanceof Map && b instanceof Map) return new Map([...a, ...b]);
@@ -80,8 +80,8 @@ const maxEntryLength = 500_000;
 const isShortEnough = (json: unknown) => JSON.stringify(json).length <= maxEntryLength;
 
 /**
- * Keeps the entries of a JSON array or object for which `passes` returns true. `passes` receives each entry in an array
- * or object of its own, so that it can use the codec of the whole collection.
+ * Keeps the entries of a JSON array or object for which `passes` returns true. Each entry is passed in an array or
+ * object of its own, so that `passes` can use the codec of the whole collection.
  */
 const filterValues = (json: unknown, passes: (one: unknown) => boolean) =>
   Array.isArray(json)
@@ -138,7 +138,7 @@ export const mergeUnsentContent = (all: readonly UnsentContent[]): UnsentContent
   return Object.fromEntries(joined);
 };
 
-/** Screens of the contact, task or e-mail that a form is about. They are reopened below the form. */
+/** Screens that are reopened if they were below a form, which is usually about their content. */
 const topicScreens = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
 /** Selects the screens to reopen: forms with unsent content, and the contacts, tasks and e-mails below these forms. */
@@ -186,7 +186,7 @@ export const collectUnsentContent = ({ state, runtime }: Pick<SessionContext, 's
   return { ...written, screens: selectScreensToReopen(written, [...closedForms, ...navigationState]) };
 };
 
-/** Restores a composer. An e-mail whose request got no response becomes doubtful: the service may have sent it. */
+/** Restores a composer. An e-mail whose request got no response becomes `Doubtful`: the service may have sent it. */
 const restoreComposer = (composer: Composer): Composer => {
   const { delivery } = composer;
   const unanswered = delivery && 'unanswered' in delivery ? delivery.unanswered : undefined;

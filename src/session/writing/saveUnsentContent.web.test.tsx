@@ -158,7 +158,7 @@ test('lets the user sign in even if the saved content cannot be read', () =>
     }),
   ));
 
-test('does not resend what has arrived if the app ended before the response', () =>
+test('does not duplicate delivered content if the app ended before the response', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -222,7 +222,7 @@ test('does not resend what has arrived if the app ended before the response', ()
     }),
   ));
 
-test('sends what another window was sending when it was closed, and leaves its drafts', () =>
+test('when another window closes, sends its pending messages and keeps its drafts', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

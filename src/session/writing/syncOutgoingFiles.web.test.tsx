@@ -109,7 +109,7 @@ test('stops uploads when another user signs in', () =>
     }),
   ));
 
-test('posts a file as one comment, even if the app ends before the response or the service fails', () =>
+test('posts a file as one comment, even if the service fails or the app ends before the response', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -168,7 +168,7 @@ test('shows an outgoing file while the comment of the previous one is being load
     }),
   ));
 
-test('finds the comment of a file in the workspace of a task that was completed meanwhile', () =>
+test("finds the comment of a sent file in its task's workspace, even if the task has been completed since", () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

@@ -19,7 +19,7 @@ test.each([
   ['a call', { otherPartyName: 'Ann' }, ['Ann', 'Hold: Ann', 'Hang up: Ann'], 'Hold'],
   ['a call on hold', { otherPartyName: 'Ann', held: 0 }, ['Ann, on hold', 'Resume: Ann'], 'Resume'],
   ['a call without a name', {}, ['Anonymous', 'Hold: Anonymous'], 'Hold'],
-])('opens, holds or resumes, and hangs up %s', async (_, info, [party, hold], control) => {
+])('%s has buttons to open it, to hold or resume it, and to hang up', async (_, info, [party, hold], control) => {
   mount(
     <RuntimeContext value={{ navigator: { push: record } } as unknown as MobileRuntime}>
       <ActiveCallItem info={{ ringing: 0, ...info } as FullCallInfo} leg={leg} since={Date.now()} signal={record} />

@@ -91,7 +91,7 @@ export const BoxSelect = <Item,>(toChip: (item: Item) => Chip) =>
       );
 
       return (
-        // Takes the focus when the box expands. The collapsed box is a button, which is then removed.
+        // The collapsed box is a button. When the box expands, the button is removed, and this view takes the focus.
         <View tabIndex={-1} style={Container.noFocusOutline}>
           <TouchableWithoutFeedback
             accessible={isCollapsed === true}
@@ -158,7 +158,7 @@ export const ContactBoxSelect = BoxSelect((contact: Contact) => ({
 /** A recipient of an e-mail. */
 interface ContactWithEmail {
   readonly contactId: ContactId;
-  /** Undefined until the contact is loaded, and if the service does not know the contact. */
+  /** Undefined if the contact is not loaded yet, or is unknown to the service. */
   readonly contact?: Contact | undefined;
   readonly email: string;
 }

@@ -32,7 +32,7 @@ test.each([
   ['cs_CZ', 5, 'Assigned to: Ann Malá + 4 další'],
   ['cs_CZ', 6, 'Assigned to: Ann Malá + 5 dalších'],
   ['en_US', 1, 'Assigned to: Ann Malá'],
-])('in %s, a collapsed box of %i items reads "%s" and asks to be expanded', async (locale, count, text) => {
+])('in %s, a collapsed box of %i items reads "%s" and reports clicks', async (locale, count, text) => {
   setLocale(locale);
   show(users.slice(0, count), false);
   await button(text).click();

@@ -23,7 +23,7 @@ beforeEach(() => {
   picked.length = 0;
 });
 
-test('adds a time in the form, and returns to the end of the day when the time is removed', async () => {
+test('adds a time to a date, and resets the date to the end of the day when the time is removed', async () => {
   mount(<Form due={endOfDay(at(0, 0))} />);
   await button('Add time').click();
   await page.getByLabelText('Time', { exact: true }).fill('09:05');
@@ -36,7 +36,7 @@ test('adds a time in the form, and returns to the end of the day when the time i
   expect(picked).toEqual([at(9, 5, 59, 999), endOfDay(at(0, 0))]);
 });
 
-test('keeps the time when the day changes, and shows only one picker at a time', async () => {
+test('shows only one picker at a time, and keeps the time when the day changes', async () => {
   mount(<Form due={at(9, 5)} />);
   await button('Time: 9:05').click();
   await button('Date: 03/07/2090').click();

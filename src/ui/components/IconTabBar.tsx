@@ -18,11 +18,11 @@ interface IconTab {
 }
 export interface IconTabBar {
   readonly tabs: readonly IconTab[];
-  /** The index of the selected tab, without counting disabled tabs. */
+  /** The index of the selected tab, not counting disabled tabs. */
   readonly selectedIndex: number;
 }
 
-/** The tab bar of a screen. Sends the index of the pressed tab, without counting disabled tabs. */
+/** The tab bar of a screen. Sends the index of the pressed tab, not counting disabled tabs. */
 export const IconTabBar = PropsAndSignal<IconTabBar, number>()({
   displayName: 'IconTabBar',
   render: ({ props: { tabs, selectedIndex }, send }) => {

@@ -5,7 +5,7 @@ import { Effect } from '../../effect';
 import { Icons } from '../style/Icons';
 import { IconTabBar } from './IconTabBar';
 
-test('does not count disabled tabs in its indexes, and never selects them', async () => {
+test('numbers only the enabled tabs, and never selects a disabled tab', async () => {
   const pressed: number[] = [];
   const show = (selectedIndex: number) =>
     mount(

@@ -56,7 +56,7 @@ const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigat
   const discardAndLeave = Effect.gen(function* () {
     yield* closeDialog;
     if (onDiscard) yield* onDiscard();
-    // If the form is open twice in the stack, its other guard must first notice that the changes were discarded.
+    // Without this pause, a second copy of the form in the stack could ask about the discarded changes again.
     yield* Effect.yieldNow;
     if (heldNavigation) navigation.dispatch(heldNavigation.action);
   });

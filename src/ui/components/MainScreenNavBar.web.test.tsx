@@ -22,7 +22,7 @@ const show = (leading: 'back' | 'menu', unseenCount: number) =>
     { state: { taskNotifications: { ...initialTaskNotificationState, unseenCount } }, runtime },
   );
 
-test('goes back, and opens the menu and the notifications', async () => {
+test('has buttons to go back, to open the menu and to open the notifications', async () => {
   show('back', 123);
   await expect.element(page.getByRole('heading', { name: 'Tasks' })).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).click();
@@ -34,7 +34,7 @@ test('goes back, and opens the menu and the notifications', async () => {
   await expect.element(page.getByText('0')).not.toBeInTheDocument();
 });
 
-test('says why the app is not connected, has a login button if that helps, and does not move the screen', async () => {
+test('shows connection problems without moving the screen, and a login button after a refused login', async () => {
   const mountWithProblem = (problem: Partial<Record<'connectionProblem', ConnectionProblem>>) =>
     mountInSession(
       <LogInAgainContext value={record('login')}>

@@ -61,14 +61,14 @@ test('ignores a second press on "Send again" while the first is being handled', 
   Effect.runSync(Deferred.succeed(answer, undefined));
 });
 
-test('opens a file when its name is pressed, but not a file without a name yet', async () => {
+test('opens a file when its name is pressed, and has no button for a file that has no name yet', async () => {
   show({ files: [{ fileId: 'f1' as FileId, name: 'router.pdf' }, { fileId: 'f2' as FileId }] });
   await page.getByRole('button', { name: 'router.pdf' }).click();
   expect(sent).toHaveBeenCalledExactlyOnceWith({ __tpe: 'OpenFile', message: 'm1', fileId: 'f1' });
   expect(page.getByRole('button').elements()).toHaveLength(1);
 });
 
-test('sends presses on the text and on a file if `touch` is All, and has nothing to press if it is None', async () => {
+test('can be pressed on the text and on a file if `touch` is All, and nowhere if `touch` is None', async () => {
   const files = [{ fileId: 'f1' as FileId, name: 'router.pdf' }];
   show({ touch: 'All', text: 'Hello', files });
   await page.getByText('Hello').click();

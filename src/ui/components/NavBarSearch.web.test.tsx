@@ -36,7 +36,7 @@ test('lets the parent open the search, and sends each change of the text', async
   ]);
 });
 
-test('with `submitOnly`, sends the text on Enter, and keeps unsent text when other properties change', async () => {
+test('with `submitOnly`, sends the text only on Enter, and keeps the typed text when the title changes', async () => {
   mount(<Tasks first={{ searchShown: true, submitOnly: true }} />);
   await field.fill('router');
   show({ searchShown: true, submitOnly: true, title: 'Tasks (1)' });
@@ -46,7 +46,7 @@ test('with `submitOnly`, sends the text on Enter, and keeps unsent text when oth
   await expect.element(field).toHaveValue('phone');
 });
 
-test('NavBarSearchV2 opens without its parent, and clears the text when closed', async () => {
+test('NavBarSearchV2 opens when its title is pressed, and clears the text when it is closed', async () => {
   mount(<NavBarSearchV2 title="Address book" signal={signal} />);
   await page.getByRole('button', { name: 'Address book' }).click();
   await expect.element(field).toHaveFocus();

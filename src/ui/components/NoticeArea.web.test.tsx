@@ -25,7 +25,7 @@ const form = (
 const getBounds = (found: typeof notice) => found.element().getBoundingClientRect();
 
 test.each([500, 200])(
-  'covers neither the buttons, the first field nor the end of a form that is %i points high',
+  'does not cover the first field, the last field or the buttons of a form that is %i points high',
   async (height) => {
     mount(
       <View style={{ height, width: 320 }}>
@@ -65,7 +65,7 @@ test('shows the notice at the top while the buttons are in a hidden tab', async 
   expect(getBounds(notice).top).toBeLessThan(100);
 });
 
-test('covers the current screen with a notice that stays, but makes room for it on the next screen', async () => {
+test('shows a persistent notice over the current screen, but makes room for it on the next screen', async () => {
   const notices = makeNoticeService();
   const show = (name: string) =>
     mount(
@@ -93,7 +93,7 @@ test('covers the current screen with a notice that stays, but makes room for it 
   expect(getBounds(page.getByText('Next')).top).toBe(top);
 });
 
-test('keeps the room of a notice that stays while a temporary one is shown, and when a newer one replaces it', async () => {
+test('keeps the space for a persistent notice when a temporary one closes or a newer one replaces it', async () => {
   const notices = makeNoticeService();
   const stays = { open: Effect.void, targetScreen: { __tpe: 'Tasks' } } as const;
   Effect.runSync(notices.showNotice('The task was not saved.', stays));
@@ -114,7 +114,7 @@ test('keeps the room of a notice that stays while a temporary one is shown, and 
   expect(isCovered()).toBe(false);
 });
 
-test('shows a notice that stays below the tabs without moving them, and shortens a long title', async () => {
+test('shows a persistent notice below the tabs without moving them, and shortens a long title', async () => {
   const notices = makeNoticeService();
   const title = 'Order cables '.repeat(99);
   Effect.runSync(

@@ -52,13 +52,13 @@ test.each<[string, object, Partial<NotificationItem>, string]>([
   expect(pressed).toHaveBeenLastCalledWith({ __tpe: 'NotificationPressed', id });
 });
 
-test('says what happened, but cannot be pressed, until the task is loaded', async () => {
+test('cannot be pressed until the task is loaded, but already says what happened', async () => {
   show(contentUpdated, { task: undefined, originator: eva });
   await expect.element(page.getByText('Content updated (Eva Malá)')).toBeVisible();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();
 });
 
-test('shows the date only for notifications of earlier days', async () => {
+test('shows the date only for notifications from earlier days', async () => {
   show(contentUpdated);
   await expect.element(page.getByText(/^\d\d:\d\d$/)).toBeVisible();
   show(contentUpdated, { today: today + 86_400_000 });

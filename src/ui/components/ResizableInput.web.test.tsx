@@ -47,7 +47,7 @@ test('sends a text exactly as typed, and accepts the next one at once', async ()
   expect(sentEvents.slice(0, 2)).toEqual([{ __tpe: 'DraftChanged', text: ' Hi!' }, { __tpe: 'InitTyping' }]);
 });
 
-test('does not send blanks, and the button says what is missing', async () => {
+test('does not send a blank text, and explains why on the button', async () => {
   mount(<Chat />);
   await input.fill(' \n ');
   await expect.element(page.getByRole('button', { name: 'Send: Write something first' })).toBeDisabled();
@@ -55,7 +55,7 @@ test('does not send blanks, and the button says what is missing', async () => {
   expect(sentEvents).toEqual([{ __tpe: 'DraftChanged', text: ' \n ' }, { __tpe: 'InitTyping' }]);
 });
 
-test('keeps the cursor in place when an unsent text is put in front of the typed one', async () => {
+test('keeps the cursor in place when a failed message is inserted before the typed text', async () => {
   mount(<Chat />);
   await input.click();
   await userEvent.keyboard('new text{ArrowLeft>5/}{e>}');

@@ -48,7 +48,7 @@ const getScrollView = (text: string) => {
   return element;
 };
 
-test('explains why there are no rows, passes on events from rows, and renders only changed rows again', async () => {
+test('explains why there are no rows, passes on events from rows, and re-renders only changed rows', async () => {
   const again = vi.fn(() => Effect.void);
   const { state } = mountInSession(<Screen first={{ items: [], pages: loadingPages }} />);
   await expect.element(page.getByRole('progressbar')).toBeVisible();
@@ -92,7 +92,7 @@ test('renders a row again only if it differs by value, even if all row objects a
   expect(draw.mock.calls.map(([{ text }]) => text).sort()).toEqual(['100', '102']);
 });
 
-test('loads pages until the window is full, and another one near the end', async () => {
+test('loads pages until the window is full, and the next page when the user scrolls near the end', async () => {
   const asked = () => events.filter(({ __tpe }) => __tpe === 'SLEndReached').length;
   events.length = 0;
   mount(<Screen first={{ items: [], pages: morePages }} />);
@@ -127,7 +127,7 @@ test('shows new rows at the top, and keeps the visible rows in place if the user
   await expect.poll(place).toBe(before);
 });
 
-test('with `newestLast`, opens at the end even if rows arrive meanwhile, and keeps the position after scrolling up', async () => {
+test('with `newestLast`, opens at the end even while rows arrive, and stays in place after scrolling up', async () => {
   const Newest = SList({ row: Row, key: ({ text }: Row) => text, newestLast: true });
   mount(<Screen first={{ items: rows.slice(0, 60) }} kind={Newest} />);
   await vi.waitFor(() => expect(document.querySelector('[data-row]')).not.toBeNull(), { interval: 1 });
@@ -142,7 +142,7 @@ test('with `newestLast`, opens at the end even if rows arrive meanwhile, and kee
   expect(list.scrollTop).toBe(0);
 });
 
-test('announces only rows that arrive below a known one, and none while the list is covered', async () => {
+test('announces new rows only if they arrive below an existing row and the list is not covered', async () => {
   const heard = recordAnnouncements();
   const Chat = SList({
     row: Row,
@@ -185,7 +185,7 @@ test('announces only rows that arrive below a known one, and none while the list
   await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132']);
 });
 
-test('announces the number of results once per search, when typing has stopped and the response is there', async () => {
+test('announces the number of results once per search, after typing has stopped and results have loaded', async () => {
   const heard = recordAnnouncements();
   mount(<Screen first={{ items: rows }} />);
   await expect.element(page.getByText('100')).toBeVisible();
@@ -207,7 +207,7 @@ test('announces the number of results once per search, when typing has stopped a
   await expect.poll(() => heard.at(-1)).toBe('At least 90 results');
 });
 
-test('loads older messages ahead when the user scrolls up, and not when a new one arrives', async () => {
+test('preloads older messages when the user scrolls up, but not when a new message arrives', async () => {
   const onMore = vi.fn(() => Effect.void);
   let write: (text: string) => void;
   // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
@@ -280,7 +280,7 @@ test('moves through the controls of one row with Tab, and between rows with the 
   }
 });
 
-test('focuses the next row when the focused one is removed, even if its view is recycled', async () => {
+test('focuses the next row when the focused row is removed, even if the list recycles rows', async () => {
   mount(<Screen first={{ items: rows }} kind={SList({ row: Row, key: ({ text }: Row) => text, recycleRows: true })} />);
   const row = (text: string) => page.getByRole('button', { name: text });
   await expect.element(row('104')).toBeVisible();

@@ -59,7 +59,7 @@ test('confirms an empty selection, unless `requireSelection` is set', async () =
   await expect.element(confirm).toBeDisabled();
 });
 
-test('sends a single selection without confirmation, and can select no item', async () => {
+test('sends a single selection without confirmation, and has a row that selects no item', async () => {
   show({ emptyLabel: 'Any skill', selectedKey: billing });
   const texts = () =>
     page

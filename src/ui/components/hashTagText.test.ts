@@ -19,7 +19,7 @@ test.each<[string, string, readonly string[]]>([
   expect([...hashTagsIn(text, configs)]).toEqual(expected.map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId })));
 });
 
-test('keeps hashtags that the text did not mention before the edit', () => {
+test('editing the text keeps hashtags that were attached without being in it', () => {
   const before = { text: '#Urgent #Return', hashTags: hashTagsIn('#Urgent #Return #purchase', configs) };
   const after = updateHashTags(before, hashTagsIn('#Return #Čeština', configs), configs);
   expect([...after].map(({ hashTagId }) => hashTagId)).toEqual(['purchase', 'Return', 'Čeština']);

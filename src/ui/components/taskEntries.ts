@@ -14,7 +14,7 @@ export interface ListedTasks {
   readonly tasks: readonly ClientUserTask[];
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
-  /** The customers of the tasks, as far as they are loaded. */
+  /** The customers of the tasks. Customers that are not loaded yet are missing. */
   readonly contacts?: ReadonlyMap<ContactId, Contact | undefined> | undefined;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }

@@ -57,7 +57,7 @@ const Names = ({ ids }: { readonly ids: string }) => {
   );
 };
 
-test('loads the other contacts if one fails, and returns cached contacts without waiting', async () => {
+test('loads the other contacts if one fails to load, and returns cached contacts without waiting', async () => {
   let broken = /Broken/;
   const getContacts = (_: AddressBookId, ids: readonly string[]) =>
     broken.test(ids.join())

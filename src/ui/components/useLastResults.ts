@@ -6,9 +6,9 @@ import { useDelayedTrue } from '../native/useDelayedTrue';
 const loaderDelayMs = 500;
 
 /**
- * Keeps the old results in a list while a new query loads, but no longer than `loaderDelayMs`. Otherwise the list would
- * flash with each change of the query. `queryData` belongs to the current query, such as the text for an empty list.
- * The returned `shownQueryData` belongs to the query whose results are shown.
+ * Keeps the old results in a list for up to `loaderDelayMs` while a new query loads, so that the list does not flash
+ * with each change of the query. `queryData` is data about the current query, such as the text for an empty list. The
+ * returned `shownQueryData` is the data about the query whose results are shown.
  */
 export const useLastResults = <Q>(isOutdated: boolean, pages: PagesState, queryData: Q) => {
   const isLate = useDelayedTrue(isOutdated, loaderDelayMs);

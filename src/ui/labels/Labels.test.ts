@@ -35,7 +35,7 @@ test.each([
   expect(Labels.list.found(count, true)).toBe(czech);
 });
 
-test('formats dates by language and times the same way in all languages', () => {
+test('uses the date format of the language, but the same time format for all languages', () => {
   const morning = new Date(2024, 2, 7, 9, 5, 3).getTime();
   const { formatDate, formatTime } = Labels.dateTimeFormat;
   expect([formatDate(morning), formatDate(morning, true)]).toEqual(['03/07/2024', '03/07/2024 09:05']);

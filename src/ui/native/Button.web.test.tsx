@@ -6,7 +6,7 @@ import { pauseBeforeRetry } from '../../core/pause';
 import { Deferred, Effect, Fiber } from '../../effect';
 import { Button } from './Button';
 
-test('ignores presses until the action of the last press has ended, even if it crashed', async () => {
+test('ignores presses while an action is running, and accepts them again even if the action crashed', async () => {
   let presses = 0;
   const answer = Effect.runSync(Deferred.make<void>());
   const send = () =>

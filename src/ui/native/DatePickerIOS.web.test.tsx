@@ -38,9 +38,9 @@ test('keeps the time when a date is picked, and the date when a time is picked',
 });
 
 test.each<[string, () => Promise<void>]>([
-  ['with Enter', () => userEvent.keyboard('{Enter}')],
-  ['by leaving the field', () => time.click()],
-])('accepts a date before the minimum when typing is finished %s, and resets an incomplete date', async (_, finish) => {
+  ['Enter', () => userEvent.keyboard('{Enter}')],
+  ['leaving the field', () => time.click()],
+])('%s accepts a typed date before the minimum, and resets an incomplete date', async (_, finish) => {
   picked.length = 0;
   mount(<Pickers />);
   await date.fill('2026-02-28');

@@ -268,7 +268,7 @@ test.each([
     0,
     0,
   ],
-])('%s gets only the height that it needs when it arrives late', async (_, html, before, after) => {
+])('%s adds only its own height to the view when it arrives late', async (_, html, before, after) => {
   mount(<Late html={html} />);
   await height().toBe(115 + before);
   await soon();
@@ -277,7 +277,7 @@ test.each([
   await height().toBe(115 + after);
 });
 
-test('blocks scripts even if the cleaning missed them, and does not treat text as a link', async () => {
+test('blocks scripts that the cleaning missed, and does not treat a paragraph with `href` as a link', async () => {
   const heard: string[] = [];
   const evil = 'parent.postMessage(`evil`, `*`)';
   mount(

@@ -76,7 +76,7 @@ export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
   readonly getAnnouncement?: (row: Row) => readonly (string | undefined)[];
   /** The key of the newest row from the server. The user's unsent messages may follow below. */
   readonly newestKey?: string | undefined;
-  /** Called once for each newest row, as soon as the row is on the screen. */
+  /** Called once for each `newestKey`, as soon as its row is on the screen. */
   readonly onNewestSeen?: () => Action;
 }
 
@@ -179,7 +179,7 @@ const NextPage = ({
 
 type ListRef = RefObject<LegendListRef | null>;
 
-/** Calls `onNewestSeen` once for each newest row, as soon as the row is on the screen. */
+/** Calls `onNewestSeen` once for each `newestKey`, as soon as its row is on the screen. */
 const useNewestSeen = (list: ListRef, newestKey?: string, onNewestSeen?: () => Action) => {
   const shown = useContext(VisibleContext);
   const reportedKey = useRef<string>(undefined);
@@ -302,7 +302,7 @@ const Rows = <Row,>({
 }: List<Row> & { readonly pages: PagesState; readonly loadMore: () => void }) => {
   // A hidden list keeps its old rows. It has no size in browsers, so new rows would get a height of 0, and React would
   // abort due to endless updates. A list that opens at its end keeps its first rows until it has scrolled there. New
-  // rows before that would leave the list blank for long.
+  // rows before that would leave the list blank for a long time.
   const [isPositioned, setIsPositioned] = useState(!newestLast);
   const latest = useRef(latestRows);
   if (useContext(VisibleContext) && isPositioned) latest.current = latestRows;

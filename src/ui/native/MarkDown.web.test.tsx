@@ -29,13 +29,13 @@ test('formats a long ordinary text completely', async () => {
   expect(document.body.textContent).not.toContain('*');
 });
 
-test('recognises an e-mail address at any position of a long text', async () => {
+test('recognises an e-mail address anywhere in a long text', async () => {
   const texts = Array.from({ length: 40 }, (_, at) => `${'x'.repeat(at)} ${'long '.repeat(36)}ann.baker@example.com`);
   mount(<MarkDown>{texts.join('\n\n')}</MarkDown>);
   await expect.poll(() => page.getByText('ann.baker@example.com', { exact: true }).elements()).toHaveLength(40);
 });
 
-test('shows lines beyond the limit unformatted, but completely and without splitting a block', async () => {
+test('shows all lines beyond the limit unformatted, and splits neither a code block nor a paragraph', async () => {
   const lines = (text: string, count: number) => Array.from({ length: count }, (_, at) => `${text} ${at}`).join('\n');
   const texts = [
     lines('- *item*', 490),
@@ -62,7 +62,7 @@ test.each([
 test.each([
   ['brackets', `${'['.repeat(19_000)}\n\n`.repeat(60)],
   ['unclosed tags', `<!--${'<br'.repeat(100_000)}`],
-])('renders a long text that consists only of %s in a short time', async (_, text) => {
+])('quickly renders a long text full of %s', async (_, text) => {
   const begun = performance.now();
   mount(<MarkDown>{`${text}Regards`}</MarkDown>);
   await expect.element(page.getByText(/Regards$/)).toBeInTheDocument();

@@ -33,7 +33,7 @@ beforeEach(async () => {
   await expect.element(button).toBeVisible();
 });
 
-test('selects an option by a press and closes the menu', async () => {
+test('selects a pressed option and closes the menu', async () => {
   await button.click();
   await expect.element(menu).toBeInViewport({ ratio: 1 });
   const edit = page.getByRole('menuitem', { name: 'Edit' });
@@ -48,7 +48,7 @@ test('selects an option by a press and closes the menu', async () => {
 test.each([
   ['Enter', '{Enter}'],
   ['Space', ' '],
-])('selects an option by keyboard with %s, and returns the focus to the button', async (_, press) => {
+])('opens the menu and selects an option with %s, then returns the focus to the button', async (_, press) => {
   await userEvent.tab();
   await userEvent.keyboard(press);
   await expect.element(page.getByRole('menuitem', { name: 'Call' })).toHaveFocus();

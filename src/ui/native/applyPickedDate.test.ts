@@ -14,7 +14,7 @@ test.each([
   expect(new Date(applyPickedDate(mode, due.getTime(), picked))).toEqual(result),
 );
 
-test('keeps a due date without a time at the end of the day, even if that day has no last hour', () => {
+test('turns the end of a day into the end of the picked day, even if a clock change skips its last hour', () => {
   vi.stubEnv('TZ', 'America/Nuuk');
   const [friday, saturday] = [27, 28].map((day) => new Date(2026, 2, day));
   expect(applyPickedDate('date', endOfDay(friday!.getTime()), saturday!)).toBe(endOfDay(saturday!.getTime()));

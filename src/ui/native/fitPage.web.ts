@@ -43,7 +43,7 @@ const keepProportions = () => {
   for (const { image, wide, high } of flawed) setMarks(image, { wide, high });
 };
 
-/** Whether an element that is moved by this distance leaves the window of a desktop mail program. */
+/** Whether an element moved this far would be outside the window of a desktop mail program. */
 const isFar = (distance: number) => Math.abs(distance) > 1500;
 const leftOf = (part: Element | null) => (part ? part.getBoundingClientRect().left : 0);
 /**
@@ -208,7 +208,7 @@ const insertInlineImage = ({ data }: MessageEvent<string>) => {
     });
 };
 
-// Also fits the page after its first layout, because a busy browser may finish that only after all the events below.
+// Also fits the page after its first layout, which a busy browser may finish only after all the events below.
 new ResizeObserver((_, observer) => {
   fitPage();
   if (fittedTo) observer.disconnect();

@@ -11,7 +11,7 @@ const focusFirst = (elements: readonly Element[]) => {
 let focusPath: readonly Element[] = [];
 /** The value of `focusPath` before the focus last moved. */
 let previousFocusPath: readonly Element[] = [];
-/** The views passed to `moveFocusInto`, latest first. The function that it returns removes its view again. */
+/** The views passed to `moveFocusInto`, latest first. The function that it returns removes the view. */
 let enteredViews: readonly Element[] = [];
 
 /**
@@ -49,7 +49,7 @@ let disabledButton: Element | undefined;
 new MutationObserver(() => {
   const [last] = focusPath;
   if (last?.isConnected === false) {
-    // A dialog returns the focus by itself when it closes, so none of the `enteredViews` may take the focus then.
+    // When a dialog closes, it returns the focus by itself, so the `enteredViews` must not take the focus.
     if (document.activeElement === document.body)
       focusFirst(last.closest('[aria-modal]') ? focusPath : [...focusPath, ...enteredViews]);
   } else if (last?.matches(':disabled')) {

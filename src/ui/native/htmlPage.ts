@@ -9,7 +9,7 @@ export type PageMessage =
 /** An inline image that the app sends to the page, as JSON. */
 export type PageImage = readonly [contentId: string, address: string];
 
-/** Sends messages to the page. On phones, the page has such an object too, to send messages to the app. */
+/** Sends messages to the page. On phones, the page uses the same interface to send messages to the app. */
 export interface MessageTarget {
   readonly postMessage: (text: string) => void;
 }

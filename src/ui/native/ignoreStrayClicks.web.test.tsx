@@ -19,7 +19,7 @@ const click = (target: Element, detail: number) => {
   target.dispatchEvent(new MouseEvent('click', { detail, clientX: x + 5, clientY: y + 5, bubbles: true }));
 };
 
-test('lets a second click press the same button or its neighbour, but no new button in the same place', () => {
+test('ignores the second click of a double click only if a different button has replaced the clicked one', () => {
   const [row, neighbour, back] = [button('Row'), button('Neighbour'), button('Back')];
   document.body.replaceChildren(row, neighbour, back);
   click(row, 1);
@@ -36,7 +36,7 @@ test('lets a second click press the same button or its neighbour, but no new but
   expect(pressed.at(-1)).toBe('Remove');
 });
 
-test('lets a held key press a button once, and nothing that takes the focus meanwhile', async () => {
+test('lets a held key press a button only once, and ignores the key if the button has moved the focus', async () => {
   const [hold, decline, text] = [button('Hold'), button('Decline'), document.createElement('textarea')];
   text.value = 'Half';
   decline.addEventListener('click', () => text.focus());
@@ -52,7 +52,7 @@ test('lets a held key press a button once, and nothing that takes the focus mean
   expect(text.value).toBe('Half\n\n\n   a');
 });
 
-test('does not let a held space bar press a button that takes the focus meanwhile', async () => {
+test('does not let the space bar press a button that gets the focus while the key is held down', async () => {
   const [first, next] = [button('First'), button('Next')];
   document.body.replaceChildren(first, next);
   first.addEventListener('keydown', () => next.focus());

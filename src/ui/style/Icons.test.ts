@@ -10,7 +10,7 @@ test.each([
   [15, '\ue695'],
   [16, '\ue638'],
   [-1, '\ue638'],
-])('maps the icon number %i of a user state to its icon, or to the plain icon if unknown', (key, character) => {
+])('maps icon number %i of a user state to an icon, using the plain icon for unknown numbers', (key, character) => {
   expect(Icons.byKey(key)).toBe(character);
 });
 
