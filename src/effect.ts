@@ -1,7 +1,6 @@
 /**
- * The modules of the Effect library that the app uses. Import them only from here. `from 'effect'` would load the whole
- * library, because Metro, the bundler for phones, does not remove unused modules. Hermes, the JavaScript engine on
- * phones, rejects one of them.
+ * The modules of the Effect library that the app uses. Import them only from here. `from 'effect'` breaks the phone
+ * bundles: their bundler, Metro, would include the whole library, but cannot build all of it.
  */
 
 import * as Cause from 'effect/Cause';

@@ -1,6 +1,6 @@
 import { isDeepEqual } from './isDeepEqual';
 
-/** Immutable updates. Unchanged parts stay the same objects, so that screens showing them do not render again. */
+/** Immutable updates. Unchanged parts stay the same objects, because comparing copies by value is slow. */
 
 /** New values for some fields. Only optional fields accept undefined, which removes them. */
 export type Changes<S> = {

@@ -30,8 +30,8 @@ const messageOf = (asked: MessengerRequest, chatRoom: FacebookPsid, messageId: C
   refuse(404, 'No such message');
 
 /**
- * Returns the messages that match a query, newest first. If `from` is set, returns only messages before it. If `newer`
- * is set too, returns only messages after `from` instead, oldest first.
+ * Returns the messages that match a query: newest first, or oldest first if `newer` is set. If `from` is set, returns
+ * only the messages before it, or after it if `newer` is set.
  */
 const findMessages = (messages: readonly MessengerMessage[], query: ConversationQuery): readonly MessengerMessage[] => {
   if (query.__tpe === 'FullTextQuery') {

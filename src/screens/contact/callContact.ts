@@ -8,8 +8,9 @@ import { startCall } from '../../ui/components/startCall';
 import { Labels } from '../../ui/labels/Labels';
 
 /**
- * Calls a contact through the service or, if the user prefers it, with the phone's own dialler. If `number` is omitted,
- * the dialler calls the contact's first number. The service chooses a number itself, or the user linked to the contact.
+ * Calls a contact through the service or, on Android if the user prefers it, with the phone's own dialler. If `number`
+ * is omitted, the dialler calls the contact's first number. The service chooses a number itself, or the user linked to
+ * the contact.
  */
 export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {

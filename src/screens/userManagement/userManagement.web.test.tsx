@@ -70,7 +70,7 @@ test('shows a colleague their new last name, and keeps the first name that they 
   await end();
 });
 
-test('closes the form without asking while a name is being saved, and restores the name if saving fails', async () => {
+test('closes the form without asking while a name is being saved, and keeps the typed name if that fails', async () => {
   const { server, end } = await setUp();
   const saveAndLeave = async () => {
     await press('Save changes');

@@ -50,14 +50,14 @@ type Operation = keyof AddressBookRouting;
 
 /** Starts the service with a fake server. The test answers its requests in any order, with `reply` and `fail`. */
 const setUp = () => {
-  const queue: { readonly name: string; readonly args: readonly unknown[]; readonly answer: Answer }[] = [];
+  const requests: { readonly name: string; readonly args: readonly unknown[]; readonly answer: Answer }[] = [];
   const routing = new Proxy({} as AddressBookRouting, {
     get:
       (_, name: string) =>
       (...args: readonly unknown[]) =>
         Effect.suspend(() => {
           const answer: Answer = Deferred.makeUnsafe();
-          queue.push({ name, args, answer });
+          requests.push({ name, args, answer });
           return Deferred.await(answer);
         }),
   });
@@ -75,9 +75,9 @@ const setUp = () => {
   const settle = Effect.repeat(Effect.yieldNow, { times: 20 });
   const take = (name: Operation) =>
     Effect.map(settle, () => {
-      const at = queue.findIndex((request) => request.name === name);
-      if (at === -1) throw new Error(`No pending request ${name}, only ${queue.map((request) => request.name)}`);
-      return queue.splice(at, 1)[0]!;
+      const at = requests.findIndex((request) => request.name === name);
+      if (at === -1) throw new Error(`No pending request ${name}, only ${requests.map((request) => request.name)}`);
+      return requests.splice(at, 1)[0]!;
     });
   const reply = (name: Operation, value?: unknown) =>
     Effect.gen(function* () {
@@ -98,7 +98,7 @@ const setUp = () => {
   return {
     ...{ service, loggedUser, logIn, settle, reply, fail, dataNow },
     /** The names of the requests that the test has not answered yet. */
-    queue: Effect.map(settle, () => queue.map(({ name }) => name)),
+    requests: Effect.map(settle, () => requests.map(({ name }) => name)),
     data: (contact = eva) => Effect.map(dataOf(contact.id), (data) => data!),
     dataOf,
     push: (update: ContactContentUpdateType, contact = eva) =>
@@ -127,11 +127,11 @@ const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, un
 
 check(
   'shares one request among all callers that open a contact, even if one of them is interrupted',
-  ({ service, queue, ...server }) =>
+  ({ service, requests, ...server }) =>
     Effect.gen(function* () {
       const ask = service.getContact(abId, eva.id);
       const asking = yield* Effect.forEach(Array(10).fill(ask) as (typeof ask)[], (one) => Effect.forkChild(one));
-      expect(yield* queue).toEqual(['getContact']);
+      expect(yield* requests).toEqual(['getContact']);
       yield* Fiber.interrupt(asking[0]!);
       yield* server.reply('getContact', eva);
       expect(yield* Fiber.join(asking[9]!)).toEqual(eva);
@@ -139,11 +139,11 @@ check(
       expect([...contacts]).toEqual([[abId, eva.id]]);
       yield* server.reply('getContacts', [eva]); // the reload, because Eva may have changed before the subscription
       expect((yield* service.openContact(abId, eva.id))?.contactId).toBe(eva.id);
-      expect(yield* queue).toEqual([]);
+      expect(yield* requests).toEqual([]);
     }),
 );
 
-check('requests a contact again if it is opened after a failure', ({ service, reply, fail, queue, dataNow }) =>
+check('requests a contact again if it is opened after a failure', ({ service, reply, fail, requests, dataNow }) =>
   Effect.gen(function* () {
     const first = yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* fail('getContact');
@@ -159,13 +159,13 @@ check('requests a contact again if it is opened after a failure', ({ service, re
     expect((yield* dataNow).failures.size).toBe(0);
     yield* TestClock.adjust('5 seconds');
     yield* reply('monitorContacts'); // only the subscription is retried
-    expect(yield* queue).toEqual(['getContacts']);
+    expect(yield* requests).toEqual(['getContacts']);
   }),
 );
 
 check('retries opening a contact until it is closed or the server refuses', (given) =>
   Effect.gen(function* () {
-    const { service, reply, fail, queue, dataOf } = given;
+    const { service, reply, fail, requests, dataOf } = given;
     const [jan, petr] = [person('Jan'), person('Petr')];
     for (const [contact, reason] of [[eva], [jan], [petr, 'Forbidden']] as const) {
       yield* Effect.forkChild(service.openContact(abId, contact.id));
@@ -174,7 +174,7 @@ check('retries opening a contact until it is closed or the server refuses', (giv
     yield* service.closeContact(abId, jan.id);
     for (const pause of ['5 seconds', '10 seconds'] as const) {
       yield* TestClock.adjust(pause);
-      expect(yield* queue).toEqual(['getContact']);
+      expect(yield* requests).toEqual(['getContact']);
       yield* fail('getContact');
     }
     yield* TestClock.adjust('20 seconds');
@@ -185,7 +185,7 @@ check('retries opening a contact until it is closed or the server refuses', (giv
 
 check('shows a listed contact at once, and then reloads it', (given) =>
   Effect.gen(function* () {
-    const { service, reply, data, queue } = given;
+    const { service, reply, data, requests } = given;
     for (const [list, found] of [
       [yield* service.contactList(abId), person('Jan')],
       [yield* service.searchList(abId), eva],
@@ -197,13 +197,13 @@ check('shows a listed contact at once, and then reloads it', (given) =>
     yield* reply('monitorContacts');
     yield* reply('getContacts', [person('Eva', { version: 1n })]);
     expect((yield* data()).contact.version).toBe(1n);
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
   }),
 );
 
 check('opens a previously loaded contact at once, in its latest version', (given) =>
   Effect.gen(function* () {
-    const { service, reply, push, queue } = given;
+    const { service, reply, push, requests } = given;
     const naming = yield* Effect.forkChild(service.getContacts(abId, [eva.id]));
     yield* reply('getContacts', [eva]);
     yield* Fiber.join(naming);
@@ -212,7 +212,7 @@ check('opens a previously loaded contact at once, in its latest version', (given
     yield* push({ __tpe: 'FullDetail', contact: changed });
     yield* service.closeContact(abId, eva.id);
     expect(yield* service.getContact(abId, eva.id)).toEqual(changed);
-    expect(yield* queue).not.toContain('getContact');
+    expect(yield* requests).not.toContain('getContact');
   }),
 );
 
@@ -227,9 +227,9 @@ check('closes a contact that no longer exists, unless the user has edited it', (
     const written = (yield* service.openContact(abId, jan.id))!;
     yield* written.contactOps.beginEdit;
     yield* written.contactOps.modifyEditState((edit) => withTexts(edit, { nameText: 'Jan Brown' }));
-    while ((yield* given.queue).includes('monitorContacts')) yield* reply('monitorContacts');
-    while ((yield* given.queue).includes('getContacts')) yield* reply('getContacts', []);
-    while ((yield* given.queue).includes('getContact')) yield* reply('getContact');
+    while ((yield* given.requests).includes('monitorContacts')) yield* reply('monitorContacts');
+    while ((yield* given.requests).includes('getContacts')) yield* reply('getContacts', []);
+    while ((yield* given.requests).includes('getContact')) yield* reply('getContact');
     expect(yield* dataOf(eva.id)).toBeUndefined();
     expect((yield* dataNow).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
     expect(yield* dataOf(jan.id)).toBeDefined();
@@ -265,13 +265,13 @@ check('keeps the newer version in the list when an older one is closed', (given)
   }),
 );
 
-check('keeps a merged contact open until no screen shows any of its ids', ({ service, open, dataOf, queue }) =>
+check('keeps a merged contact open until no screen shows any of its ids', ({ service, open, dataOf, requests }) =>
   Effect.gen(function* () {
     const before = 'before' as ContactId;
     yield* open(person('Eva', { merged: new Set([before]) }));
     expect((yield* service.openContact(abId, before))?.contactId).toBe(eva.id);
     yield* service.closeContact(abId, eva.id, [before]);
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
     expect(yield* dataOf(eva.id)).toBeDefined();
     yield* service.closeContact(abId, before);
     expect(yield* dataOf(eva.id)).toBeUndefined();
@@ -280,14 +280,14 @@ check('keeps a merged contact open until no screen shows any of its ids', ({ ser
 
 check('retries a failed subscription, and then reloads the contacts', (given) =>
   Effect.gen(function* () {
-    const { service, reply, fail, data, queue } = given;
+    const { service, reply, fail, data, requests } = given;
     const jan = person('Jan');
     yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* reply('getContact', eva);
     yield* fail('monitorContacts');
     yield* Effect.forkChild(service.openContact(abId, jan.id)); // must not replace the retry for Eva
     yield* reply('getContact', jan);
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
     yield* TestClock.adjust('5 seconds');
     yield* reply('monitorContacts');
     yield* fail('getContacts');
@@ -296,7 +296,7 @@ check('retries a failed subscription, and then reloads the contacts', (given) =>
     yield* reply('getContacts', [person('Eva', { version: 1n }), person('Jan', { version: 1n })]);
     expect([(yield* data()).contact.version, (yield* data(jan)).contact.version]).toEqual([1n, 1n]);
     yield* TestClock.adjust('5 seconds');
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
     yield* TestClock.adjust('1 minute'); // the lost request can no longer arrive, so the app resubscribes
     const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
     expect(contacts.size).toBe(2);
@@ -338,7 +338,7 @@ check('sends notes and edits to the contact that another one was merged into', (
 
 check('reloads open contacts after a reconnect, and keeps newer pushed changes', (given) =>
   Effect.gen(function* () {
-    const { service, open, push, reply, data, queue } = given;
+    const { service, open, push, reply, data, requests } = given;
     const jan = person('Jan');
     yield* open();
     yield* open(jan);
@@ -353,13 +353,13 @@ check('reloads open contacts after a reconnect, and keeps newer pushed changes',
     expect((yield* data()).contact.version).toBe(0n);
     expect(yield* reply('getContacts', [person('Eva', { version: 2n })])).toEqual([abId, 'Merged', [eva.id]]);
     expect((yield* data()).contact.version).toBe(2n);
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
   }),
 );
 
 check('reloads notes after a reconnect, and retries until the contact is closed', (given) =>
   Effect.gen(function* () {
-    const { service, open, reply, fail, data, queue } = given;
+    const { service, open, reply, fail, data, requests } = given;
     const { notes } = yield* open();
     yield* Effect.forkChild(notes.loadMore);
     yield* reply('noteHistory', { result: [note(1, 'Hi')] });
@@ -367,7 +367,7 @@ check('reloads notes after a reconnect, and retries until the contact is closed'
     yield* reply('monitorContacts');
     yield* reply('getContacts', [eva]);
     yield* fail('noteHistory');
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
     yield* TestClock.adjust('5 seconds');
     yield* reply('noteHistory', { result: [note(2, 'Missed'), note(1, 'Hi')] });
     expect((yield* data()).notesData).toMatchObject({ items: [{}, {}], pages: { __tpe: 'Complete' } });
@@ -379,13 +379,13 @@ check('reloads notes after a reconnect, and retries until the contact is closed'
     yield* reply('monitorContacts');
     yield* fail('noteHistory');
     yield* TestClock.adjust('5 seconds');
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
   }),
 );
 
 check('shows after a reconnect that a contact was deactivated in the meantime', (given) =>
   Effect.gen(function* () {
-    const { service, open, reply, data, queue } = given;
+    const { service, open, reply, data, requests } = given;
     yield* open();
     yield* service.monitorContacts;
     yield* reply('monitorContacts');
@@ -393,13 +393,13 @@ check('shows after a reconnect that a contact was deactivated in the meantime', 
     const deactivated = { __tpe: 'Deactivated', by: ann, at: 0, reason: 'Moved' } as const;
     expect(yield* reply('getContact', person('Eva', { deactivated }))).toEqual([eva.id, abId, 'Deactivated']);
     expect((yield* data()).contact.deactivated).toEqual(deactivated);
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
   }),
 );
 
 check('ignores late responses for a contact that was closed and opened again', (given) =>
   Effect.gen(function* () {
-    const { service, open, reply, data, dataOf, settle, queue } = given;
+    const { service, open, reply, data, dataOf, settle, requests } = given;
     const { notes } = yield* open();
     yield* Effect.forkChild(notes.loadMore);
     yield* settle;
@@ -412,7 +412,7 @@ check('ignores late responses for a contact that was closed and opened again', (
     yield* reply('getContacts', [eva]);
     yield* reply('noteHistory', { result: [note(1, 'late')] });
     expect((yield* data()).notesData).toMatchObject({ items: [], pages: { __tpe: 'More' } });
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
   }),
 );
 
@@ -457,7 +457,7 @@ check('lists only callable contacts for a transfer, with and without a search', 
   }),
 );
 
-check('saves an edit once, and keeps what is typed in the meantime', ({ open, reply, fail, data, queue }) =>
+check('saves an edit once, and keeps what is typed in the meantime', ({ open, reply, fail, data, requests }) =>
   Effect.gen(function* () {
     const { contactOps } = yield* open();
     const street = (text: string) =>
@@ -465,7 +465,7 @@ check('saves an edit once, and keeps what is typed in the meantime', ({ open, re
     yield* contactOps.beginEdit;
     yield* contactOps.saveEdit;
     expect(yield* data()).not.toHaveProperty('editState'); // closes the form, as there is nothing to save
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
 
     yield* contactOps.beginEdit;
     yield* street('Dlouhá');
@@ -482,7 +482,7 @@ check('saves an edit once, and keeps what is typed in the meantime', ({ open, re
 
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* Effect.forkChild(contactOps.saveEdit);
-    expect(yield* queue).toEqual(['updateContact']);
+    expect(yield* requests).toEqual(['updateContact']);
     yield* street('Dlouhá 1');
     yield* reply('updateContact');
     const { contact, editState } = yield* data();
@@ -509,7 +509,7 @@ const madeAt = (minute: number, phone: string): Contact => ({
 
 check('keeps a new contact until it is created, and does not mistake an older identical contact for it', (given) =>
   Effect.gen(function* () {
-    const { service, reply, fail, dataNow, dataOf, loggedUser, queue } = given;
+    const { service, reply, fail, dataNow, dataOf, loggedUser, requests } = given;
     const typed = { tpe: { __tpe: 'Mobile' }, phone: '777 123 456' } as const;
     const draft = yield* service.newContact(abId);
     expect(yield* service.createContact(abId, draft)).toBeUndefined(); // not valid without a phone number or an e-mail
@@ -532,7 +532,7 @@ check('keeps a new contact until it is created, and does not mistake an older id
       [fail('queryContacts'), 'Unanswered'],
     ] as const) {
       const lost = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
-      if ((yield* queue).includes('queryContacts')) yield* reply('queryContacts', { result: [old] });
+      if ((yield* requests).includes('queryContacts')) yield* reply('queryContacts', { result: [old] });
       yield* fail('createContact');
       yield* answerPollsExceptLast(answerPoll);
       expect(lost.pollUnsafe()).toBeUndefined();
@@ -575,7 +575,7 @@ check('finds a created contact even if the device clock is fast', (given) =>
 
 check('does not add a number twice if the response and the reload are both lost', (given) =>
   Effect.gen(function* () {
-    const { open, fail, reply, queue, data } = given;
+    const { open, fail, reply, requests, data } = given;
     const { contactOps } = yield* open();
     yield* contactOps.beginEdit;
     yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
@@ -606,7 +606,7 @@ check('does not add a number twice if the response and the reload are both lost'
     yield* saveWithFailedReload('NotArrived', 'NotArrived'); // this edit was never sent
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
     expect((yield* data()).editState).toBeUndefined();
   }),
 );
@@ -661,7 +661,7 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     // The second time has no effect, because the note is already being sent.
     yield* notes.change((clientNotes) => UnsentMessagesSyntax.sendAgain(clientNotes, id));
     expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(id);
-    expect(yield* server.queue).toEqual([]);
+    expect(yield* server.requests).toEqual([]);
 
     const loading = yield* Effect.forkChild(notes.loadMore);
     yield* reply('noteHistory', { result: [note(9, 'New'), note(1, 'Old')], next: 'AQ==' });
@@ -730,15 +730,15 @@ check('adds a pushed note to search results only if it matches', (given) =>
 
 check('sends notes in order, and drops queued ones when another user signs in', (given) =>
   Effect.gen(function* () {
-    const { service, open, queue, reply, fail } = given;
+    const { service, open, requests, reply, fail } = given;
     const { notes } = yield* open();
     for (const text of ['One', 'Two', 'Three']) yield* notes.createNote(noteContent(text));
-    expect(yield* queue).toEqual(['createTextNote']);
+    expect(yield* requests).toEqual(['createTextNote']);
     yield* reply('createTextNote', note(1, '').noteId);
-    expect(yield* queue).toEqual(['createTextNote']);
+    expect(yield* requests).toEqual(['createTextNote']);
     yield* service.reset;
     yield* fail('createTextNote');
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
   }),
 );
 
@@ -813,16 +813,16 @@ check('applies pushed changes to the loaded tasks of a contact', ({ service, ope
   }),
 );
 
-check('reloads the tasks of a contact when its relations change', ({ open, push, reply, data, queue }) =>
+check('reloads the tasks of a contact when its relations change', ({ open, push, reply, data, requests }) =>
   Effect.gen(function* () {
     const { taskHistory } = yield* open();
     const change = (field: FieldUpdate) => Effect.forkChild(push({ __tpe: 'Field', field }));
     yield* change({ __tpe: 'RelationUpdated', relations: new Set() });
-    expect(yield* queue).toEqual([]); // no reload, as the tasks were never loaded
+    expect(yield* requests).toEqual([]); // no reload, as the tasks were never loaded
     yield* Effect.forkChild(taskHistory.loadMore);
     yield* reply('taskHistory', { result: [] });
     yield* change({ __tpe: 'LanguageUpdated' });
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
     yield* change({ __tpe: 'RelationUpdated', relations: new Set(['firm' as ContactId]) });
     yield* reply('taskHistory', { result: [{ id: 'a', due: { due: 1 } }] });
     expect((yield* data()).taskHistoryData.items).toHaveLength(1);
@@ -867,7 +867,7 @@ check('adds the names of other contacts to the history if they can be loaded', (
   }),
 );
 
-check('reloads the history once more after several changes during a reload', ({ open, reply, push, queue, data }) =>
+check('reloads the history once more after several changes during a reload', ({ open, reply, push, requests, data }) =>
   Effect.gen(function* () {
     const { history } = yield* open();
     yield* Effect.forkChild(history.loadMore);
@@ -875,18 +875,18 @@ check('reloads the history once more after several changes during a reload', ({ 
     for (const street of ['Long 1', 'Long 2', 'Long 3']) {
       yield* Effect.forkChild(push({ __tpe: 'Field', field: { __tpe: 'AddressUpdated', address: { street } } }));
     }
-    expect(yield* queue).toEqual(['contactUpdateHistory']);
+    expect(yield* requests).toEqual(['contactUpdateHistory']);
     expect((yield* data()).contact.address?.street).toBe('Long 3');
     yield* reply('contactUpdateHistory', { result: [] });
     yield* reply('contactUpdateHistory', { result: [] });
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
   }),
 );
 
-check('returns merged contacts under the requested ids', ({ service, reply, queue }) =>
+check('returns merged contacts under the requested ids', ({ service, reply, requests }) =>
   Effect.gen(function* () {
     expect(yield* service.getContacts(abId, [])).toEqual([]);
-    expect(yield* queue).toEqual([]);
+    expect(yield* requests).toEqual([]);
     const [merged, unknown] = ['merged', 'unknown'] as ContactId[] as [ContactId, ContactId];
     const jan = person('Jan', { merged: new Set([merged]) });
     const finding = yield* Effect.forkChild(service.getContacts(abId, [merged, unknown, eva.id]));

@@ -32,7 +32,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeTakeLatest<RoomIdSyntax.ChatId>();
   const latestLoad = makeTakeLatest<string>();
-  /** Chats for which a typing report is being sent. To save bandwidth, no other report is sent in the meantime. */
+  /** Chats for which a typing report is being sent. To save bandwidth, a chat gets no second report in the meantime. */
   const chatsReportingTyping = new Set<RoomIdSyntax.ChatId>();
 
   const messages = state.part('messaging');

@@ -16,7 +16,7 @@ test.each([
   ['nested emphasis', `${'*a **b '.repeat(400)}${'c** d* '.repeat(400)}`],
   ['emphasis marks', '*a_'.repeat(30_000)],
   ['brackets and emphasis marks', 'a(_'.repeat(40_000)],
-])('formats the text after very many %s', async (_, text) => {
+])('formats the text after a long run of %s', async (_, text) => {
   tick(2);
   mount(<MarkDown>{`${text}x\n\nKind **regards**`}</MarkDown>);
   await expect.element(page.getByText('regards', { exact: true })).toBeVisible();
