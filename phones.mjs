@@ -64,8 +64,8 @@ ${languages.map((language) => `  <locale android:name="${language}" />\n`).join(
 );
 edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark theme
 const kotlin = `${main}/java/${id.replaceAll('.', '/')}`;
-// If Android has ended the app in the background, it restores the native screens at the next start, which can crash the
-// app. This factory removes the restored screens, and the app opens new ones.
+// If Android has terminated the app in the background, it restores the native screens at the next start, which can
+// crash the app. This factory removes the restored screens, and the app opens new ones.
 edit(
   `${kotlin}/MainActivity.kt`,
   [/(?=import)/, 'import android.os.Bundle\n'],

@@ -18,7 +18,7 @@ test('lets a page send requests to its own server and to others, and applies eac
   const other = await openServer();
   for (const server of [serverAt(), other]) {
     expect(await verify(server.url)).toBe(412);
-    // Browsers resend a request if a reused connection closes without a response. The fault must prevent that.
+    // Browsers resend requests if a reused connection closes without a response. The simulated fault must prevent this.
     await server.simulateFault({ path: 'probe', fault: 'lost' });
     expect([await verify(server.url), await verify(server.url)]).toEqual([0, 412]);
     expect((await server.requests()).filter((request) => request.path === path)).toHaveLength(3);

@@ -32,7 +32,7 @@ const messages = {
   UserAndTeamProfileUpdate,
   UserStateUpdate,
 };
-/** The types of push messages, by the name in their frame. */
+/** The types of push messages, keyed by type name. */
 export type PushMessages = { readonly [Name in keyof typeof messages]: Type<(typeof messages)[Name]> };
 
 /** The push connection of a client, with the client's subscriptions. */

@@ -3,14 +3,14 @@ import { cdp } from 'vitest/browser';
 /** Resolves after the next paint. */
 export const waitForPaint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
-/** The total time (ms) that the page has worked, including scripts, styles, layout and painting. */
+/** The total time (ms) that the page has been busy, including scripts, styles, layout and painting. */
 const getTotalWorkMs = async () => {
   await cdp().send('Performance.enable');
   const { metrics } = await cdp().send('Performance.getMetrics');
   return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
 };
 export const stepCount = 5;
-/** The average time (ms) that the page works during a step, including the paint after it. */
+/** The average time (ms) that the page is busy during a step, including the paint after it. */
 export const measureStepMs = async (step: () => void) => {
   const before = await getTotalWorkMs();
   for (let i = 0; i < stepCount; i++) {
@@ -20,7 +20,7 @@ export const measureStepMs = async (step: () => void) => {
   }
   return ((await getTotalWorkMs()) - before) / stepCount;
 };
-/** The average time (ms) that a step takes, without the time that an idle page takes. */
+/** The average time (ms) that a step keeps the page busy, without the time that an idle page is busy anyway. */
 export const measureStepWorkMs = async (step: () => void) =>
   (await measureStepMs(step)) - (await measureStepMs(() => {}));
 

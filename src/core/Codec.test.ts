@@ -21,7 +21,7 @@ testWire([
   { title: 'writes an integer within 32 bits as a number', codec: C.int64, json: '2147483647' },
   { title: 'writes an integer beyond 32 bits as a string', codec: C.int64, json: '"2147483648"', value: 2147483648 },
   {
-    title: 'also reads a large integer from a number',
+    title: 'also reads a large integer that was sent as a number instead of a string',
     codec: C.int64,
     json: '-2147483649.5',
     written: '"-2147483649"',

@@ -420,7 +420,7 @@ export const record = <F extends Fields>(typeName: string, fields: F): RecordCod
   return Object.assign(codec, { fields, fill });
 };
 
-/** The members of a tagged union, by name. Each member is given as a record codec, or just as the record's fields. */
+/** The members of a tagged union, keyed by name. Each is given as a record codec, or just as the record's fields. */
 type Members = Readonly<Record<string, AnyRecord | Fields>>;
 type FieldsOf<M> = M extends RecordCodec<infer F> ? F : M extends Fields ? M : never;
 export type MemberOf<M extends Members> = {

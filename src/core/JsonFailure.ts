@@ -43,7 +43,7 @@ export class JsonFailure {
     return this.message;
   }
 
-  /** Omits the quoted value, since some loggers convert objects to JSON. */
+  /** Omits the invalid value, because some loggers convert objects to JSON, and the value must not be logged. */
   toJSON(): object {
     return { place: this.safeMessage };
   }

@@ -13,7 +13,7 @@ interface Phone {
   readonly begins?: readonly number[];
 }
 
-/** Returns the seconds at which a phone sends requests during an outage. Simultaneous requests count as one. */
+/** Returns the times of a phone's requests, in seconds since an outage began. Simultaneous requests count as one. */
 const triesOf = async ({ hangs = 0, random = 0, presses = [], begins = [0] }: Phone) => {
   vi.spyOn(Math, 'random').mockReturnValue(random);
   vi.resetModules();

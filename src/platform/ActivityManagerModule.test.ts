@@ -49,7 +49,7 @@ test('without a native module, follows the call events of the service, and holds
   await run(stop);
 });
 
-test('reports when the microphone or the speaker is switched', async () => {
+test('reports when the microphone or the speaker is turned on or off', async () => {
   const heard = vi.fn();
   await run(listen('microphone', heard));
   await run(listen('speaker', heard));

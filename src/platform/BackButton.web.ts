@@ -54,7 +54,10 @@ addEventListener(
   true,
 );
 
-/** Handles the Escape key, wherever the focus is. Calls only the newest handler. Returns an effect that removes it. */
+/**
+ * Handles the Escape key, wherever the focus is. If there are several handlers, calls only the newest. Returns an
+ * effect that removes the handler.
+ */
 export const listenToEscape = (handler: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     escapeHandlers.push(handler);

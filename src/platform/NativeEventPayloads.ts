@@ -1,4 +1,4 @@
-/** The payloads of native events, by event name. Ids are unchecked strings. */
+/** The payloads of native events, keyed by event name. Ids are unchecked strings. */
 export interface NativeEventPayloads {
   readonly user: { readonly userId: string };
   readonly task: {

@@ -12,7 +12,7 @@ interface RNFileUtil {
 const { android, ios } = ReactNativeBlobUtil;
 const viewer = nativeModule<RNFileUtil>('RNFileUtil') ?? android;
 
-/** Replaces the system's error message. It quotes the address or file name, and customer data must not be logged. */
+/** Replaces the system's error message, which quotes the address or file name. Customer data must not be logged. */
 const openWithSafeError = (open: () => unknown): Effect.Effect<void, Error> =>
   Effect.mapError(Effect.asVoid(attempt(open)), () => new Error('The system cannot open this file or link'));
 

@@ -2,7 +2,7 @@ import { Effect } from '../effect';
 import { raise } from './NativeEvents';
 import { openUrl } from './Opening';
 
-/** The fields of a `FullCallInfo` in JSON that are needed here. Its times are in seconds. */
+/** The fields of a `FullCallInfo` in JSON that are needed here. `ringing` and `connected` are durations in seconds. */
 interface ReportedCall {
   readonly sessionId: string;
   readonly outgoing: boolean;

@@ -57,7 +57,7 @@ beforeEach(() => {
   shown.length = 0;
 });
 
-test('calls through the service and shows the name of the called party', async () => {
+test('starts calls through the service and shows the name of the called party', async () => {
   const { sent, service, ready } = setUp(false);
   await runPromise(ready);
   await runPromise(service.callNumber(number));

@@ -32,7 +32,7 @@ export const makeMobileCallService = (
         : Effect.fail({ reason: 'NotArrived', message: 'The service cannot reach this phone yet' }),
   );
 
-  /** Calls through the service. Returns the id of the new call, or undefined if the user has signed out by then. */
+  /** Starts a call through the service. Returns the call's id, or undefined if the user has signed out by then. */
   const dial = (target: DialTarget, displayName: string) =>
     Effect.gen(function* () {
       const { user } = yield* loggedUser.get;

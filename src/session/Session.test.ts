@@ -502,7 +502,7 @@ test.each<[string, string, unknown, object, readonly unknown[]]>([
   ),
 );
 
-test('fails on an unreadable frame, and names the place of the error, but none of the data', () =>
+test('rejects an unreadable push message with an error that says what is wrong but contains none of the data', () =>
   run(
     Effect.gen(function* () {
       const { session } = yield* setUp();
@@ -520,7 +520,7 @@ test('fails on an unreadable frame, and names the place of the error, but none o
     }),
   ));
 
-test('logs failed work without undoing the change or stopping other push messages', () =>
+test('applies push messages even if a follow-up request fails, and logs the failure', () =>
   run(
     Effect.gen(function* () {
       const { session, push, fail } = yield* setUp(['refreshTaskHistory']);
@@ -801,7 +801,7 @@ test.each<[string, UserClientNotification, boolean, object, readonly string[]]>(
   ['an e-mail, which opens instead', note(7, mailed), true, { messageId }, ['markTaskSeen']],
   ['not marked again if already seen', { ...note(7), seen: true }, true, {}, []],
   ['not marked if the task does not open', note(7), false, {}, []],
-])('opens the task of a notification and marks it seen: %s', (_, notification, opened, more, marks) =>
+])('opens the task of a notification and marks the notification as seen: %s', (_, notification, opened, more, marks) =>
   run(
     Effect.gen(function* () {
       const { session, calls, push } = yield* setUp([], { push: opened });

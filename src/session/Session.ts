@@ -38,7 +38,7 @@ export interface Session extends SessionParts {
    * content on the device.
    */
   readonly resumeWriting: Effect.Effect<void>;
-  /** Completes when unsent content could not be saved, for example because the device's storage is full. */
+  /** Waits until saving unsent content fails, for example because the device's storage is full. */
   readonly untilSavingFails: Effect.Effect<void>;
   /** Stops all background work of the session. */
   readonly end: Effect.Effect<void>;

@@ -296,7 +296,7 @@ test('catches up on everything that was missed while disconnected, without dupli
     }),
   ));
 
-test('shows the next user nothing of the previous one, even if responses arrive late', () =>
+test("does not show the previous user's data to the next user, even if responses arrive late", () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

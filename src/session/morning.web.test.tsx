@@ -137,7 +137,7 @@ const writingSteps: Steps = {
       const id = (yield* getIdNow) as Id;
       const [content, uri] = ['As picked', `/cache/${id}`];
       yield* Files.writeText(uri, content);
-      if (!desk.isRunning) return; // the app has ended in the meantime
+      if (!desk.isRunning) return; // the app was terminated in the meantime
       const room = pick(rooms);
       const to = pick([
         { id, path: `/${chatPath(room)}/file`, room },
@@ -220,8 +220,8 @@ const otherSteps: Steps = {
 
 /** Steps in which something goes wrong. */
 const faultSteps: Steps = {
-  /** The system may end an app in the background. By then, the app has saved all unsent content. */
-  'restarts the app after the system ended it': (desk) =>
+  /** The system may terminate the app while it is in the background. By then, the app has saved all unsent content. */
+  'restarts the app after the system has terminated it': (desk) =>
     Effect.gen(function* () {
       desk.isRunning = false;
       const { session, httpService, firstName, server, work } = desk;

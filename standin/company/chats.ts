@@ -121,7 +121,7 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
   },
 };
 
-/** Private chats, by the first names of both users. */
+/** Private chats, keyed by the first names of both users. */
 const privateTexts: Readonly<Record<string, readonly Line[]>> = {
   'Ann Petr': [
     ['Ann', 3 * minutesPerDay, 'Can you look at the connection of Blackwood Interiors? It drops every evening.'],

@@ -127,7 +127,7 @@ export interface SavedQuery {
 /** All data of one customer company, kept only in memory. */
 export interface Company {
   readonly people: Map<UserId, UserInfo>;
-  /** Password verifiers, by user name. */
+  /** Password verifiers, keyed by user name. */
   readonly verifiers: Map<string, Verifier>;
   /** Users who have not accepted their invitation yet, with the time of the invitation. */
   readonly invited: Map<UserId, number>;

@@ -57,7 +57,7 @@ const weekly = (weeks: number): readonly Episode[] =>
     };
   });
 
-/** Messenger conversations, by the name of the customer. */
+/** Messenger conversations, keyed by the customer's name. */
 export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Hana Svobodová': [
     ...weekly(52),

@@ -65,9 +65,9 @@ testWire([
     codec: TextNote,
     json: '{"textContent":{"content":"Call back","isPrivate":false},"hashTags":[]}',
   },
-  { title: 'writes a file note', codec: FileNote, json: `{"fileContent":${file}}` },
+  { title: 'writes a note that contains a file', codec: FileNote, json: `{"fileContent":${file}}` },
   { title: 'writes a query for all notes', codec: NoteHistoryQuery, json: '{}' },
-  { title: 'writes a query for notes with a text', codec: NoteHistoryQuery, json: '{"search":{"text":"abc"}}' },
+  { title: 'writes a query for notes that contain a word', codec: NoteHistoryQuery, json: '{"search":{"text":"abc"}}' },
   { title: 'writes a query for all tasks of a contact', codec: TaskHistoryQuery, json: '{"withRelated":true}' },
   { title: 'writes a query for the complete history', codec: ContactHistoryQuery, json: '{}' },
   {
@@ -76,13 +76,13 @@ testWire([
     json: `["${note}",{"L":${contact}},null]`,
   },
   {
-    title: 'reads a merge without names',
+    title: 'reads a merge of contacts without their names',
     codec: ContactHistoryEntry,
     json: `["${note}",{"R":{"target":"${anna}","contacts":["${firm}"],"__tpe":"Merge"}},"${user}"]`,
     written: `["${note}",{"R":{"target":"${anna}","contacts":["${firm}"],"displayContacts":[],"__tpe":"Merge"}},"${user}"]`,
   },
   {
-    title: 'reads a merge with names',
+    title: 'reads a merge of contacts with their names',
     codec: ContactHistoryEntry,
     json: `["${note}",{"R":{"target":"${anna}","contacts":["${firm}"],"displayContacts":[["Firm",null],["Anna","${anna}"]],"displayTarget":"Anna","__tpe":"Merge"}},"${user}"]`,
   },

@@ -3,7 +3,7 @@ import { SkillInfo } from '../config/SkillInfo';
 import { HashTag } from '../shared/HashTag';
 import { AddressBookId, CallSessionId, ContactId, E164, UserId } from '../shared/Ids';
 
-/** The state of a call as the phone reports it. `ringing`, `connected` and `held` are in seconds. */
+/** The state of a call as the phone reports it. `ringing`, `connected` and `held` are durations in seconds. */
 export const FullCallInfo = record('FullCallInfo', {
   sessionId: CallSessionId,
   outgoing: boolean,

@@ -18,7 +18,7 @@ testWire([
     json: `{"target":{"abId":${id(1)},"contactId":${id(2)},"specificTarget":{"number":"+420777123456","__tpe":"E164NumberTarget"},"__tpe":"ContactTarget"},"skills":["sales"],"hashTags":[],"mediaSource":{"appId":"a","__tpe":"APNSource"}}`,
   },
   {
-    title: 'reads a contact that takes part as a user of the service',
+    title: 'reads a contact who takes part in a call as a user of the service',
     codec: CallEndPoint,
     json: `{"contactId":${id(1)},"numberOrUser":{"R":${id(2)}},"__tpe":"ContactEndPoint"}`,
   },

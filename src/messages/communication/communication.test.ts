@@ -58,7 +58,7 @@ testWire([
     json: `{"context":{"chatRoom":"42","messageType":"Response","__tpe":"MessengerConversation"},"messageText":"Hi","attachments":[],"localId":"${a}"}`,
   },
   {
-    title: 'writes the content of a message for another channel',
+    title: 'writes a message whose text is part of the context',
     codec: SendMessageData,
     json: `{"context":{"chatRoom":"42","content":{"text":"Hi","__tpe":"SimpleMessage"},"__tpe":"AzureBotServicesChatConversation"},"attachments":[],"localId":"${a}"}`,
   },

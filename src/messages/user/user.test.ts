@@ -35,7 +35,7 @@ testWire([
     written: user(defaults),
   },
   {
-    title: 'writes a complete user as it was read',
+    title: 'writes a complete user exactly as it was received',
     codec: UserInfo,
     json:
       `{"id":"${a}","userName":"eva","firstName":"Eva","lastName":"Malá","lang":"de_AT","memberOf":["${b}"],"deactivated":"1798156800000",` +

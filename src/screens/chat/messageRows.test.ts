@@ -86,7 +86,7 @@ test("lists pending messages last, even if the phone's clock is slow, and never 
   ]);
 });
 
-test('puts a day marker between the first message of a day and the message before', () => {
+test('puts a day marker between consecutive messages from different days', () => {
   const [next, after] = [id(5, 0), id(5, 1)];
   const found = rows({
     items: [makeMessage(me, early), makeMessage(me, late), makeMessage(me, next)],

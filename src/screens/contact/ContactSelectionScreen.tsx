@@ -32,7 +32,7 @@ interface ContactSelectionScreen extends ContactListKey {
 }
 type ContactSelectionEvent = ContactListEvent | ({ readonly __tpe: 'Selected' } & SelectedContact);
 
-/** The contact picker. Stays open if the contact cannot be used, such as an e-mail recipient without an address. */
+/** The contact picker. Stays open if an e-mail recipient is needed, but the chosen contact has no e-mail address. */
 const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactSelectionEvent>()({
   displayName: 'ContactSelectionScreen',
   initialState: (): { readonly choiceContact?: Contact } => ({}),

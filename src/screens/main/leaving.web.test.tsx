@@ -187,7 +187,7 @@ test('moves an unsaved form from below another screen to the top when its notice
   await host.server.kill();
 });
 
-test('keeps the selections of two task forms apart when one of them fails to save', async () => {
+test('does not mix up the selections of two task forms when one of them fails to save', async () => {
   const host = await startInvitation();
   const fail = await prepareTaskFailure(host);
   await fail(async () => {
@@ -276,7 +276,7 @@ test('closes the other form for completing a task once the task is completed', a
   await server.kill();
 });
 
-test('keeps the hashtags for completing two tasks apart', async () => {
+test('does not apply the hashtags chosen for completing one task to another task', async () => {
   const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);

@@ -106,7 +106,7 @@ test.each([
   const refusal = { path: '/comment$|/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } };
   await written.fill('On its way');
   await server.simulateFault(refusal);
-  await server.simulateFault({ path: '/history', fault: 'held' }); // delays the check whether the text has arrived
+  await server.simulateFault({ path: '/history', fault: 'held' }); // delays checking whether the text has arrived
   await userEvent.keyboard('{Enter}');
   await expect.element(written).toHaveValue('');
   for (const _screen of screens) await page.getByRole('button', { name: 'Back' }).click();

@@ -160,7 +160,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
       return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
     }
     yield* changeForm({ progress: 'Saved' });
-    // Lets the form render as saved first. Otherwise, its warning about unsaved changes might block the closing.
+    // First lets the form render its saved state. Otherwise, it might warn about unsaved changes instead of closing.
     yield* Effect.yieldNow;
     yield* leaveForm(session, route, result.success);
   });

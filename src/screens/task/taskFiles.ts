@@ -12,7 +12,7 @@ import { runOrNotify } from '../../ui/components/runOrNotify';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 
-/** The ids of the files that the server expects to be uploaded, by their position in the task's list of files. */
+/** The ids of the files that the server expects to be uploaded, keyed by their position in the task's file list. */
 export type ExpectedUploads = ReadonlyMap<number, FileId>;
 
 /**

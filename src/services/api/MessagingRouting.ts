@@ -27,7 +27,7 @@ export const MessagingRouting = {
     responseCodec: array(tuple(UserId, ClientRoomMessageId)),
     any2xx: true,
   }),
-  /** Returns messages from new to old, starting with the newest or before a given message. */
+  /** Returns up to `count` messages, newest first. If `before` is set, returns only older messages. */
   history: defineOperation(
     'GET',
     (room: RoomId, before: ClientRoomMessageId | undefined, count: number) =>

@@ -108,7 +108,7 @@ export const TaskRouting = {
     withWorkspacePrefix((taskId: TaskId) => `task/seen-detail/${taskId}`),
     { responseCodec: UserTaskSeenStatus },
   ),
-  /** Returns comments from new to old, starting with the newest or before a given index. */
+  /** Returns up to `count` comments, newest first. If `before` is set, returns only comments with a lower index. */
   commentHistory: defineOperation(
     'GET',
     withWorkspacePrefix(

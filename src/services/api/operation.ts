@@ -113,7 +113,7 @@ export const defineOperation = <M extends HttpRequest['method'], P extends reado
         const response = result.success;
         const { code, kind } = response.status;
         const responseBody = yield* Effect.orDie(response.body);
-        // An HTML page comes from a proxy. The request may not have reached the service.
+        // An HTML page comes from a proxy, not from the service, which may not have received the request.
         const isPage = kind === 'Success' && typeof responseBody === 'string' && /^\s*</.test(responseBody);
         const decode = decoders[code] ?? (any2xx && kind === 'Success' ? responseCodec.read : undefined);
         if (!decode || isPage) {

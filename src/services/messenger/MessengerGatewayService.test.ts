@@ -243,7 +243,7 @@ test.each([
 test.each([
   ['before', ['page', 'failure']],
   ['after', ['failure', 'page']],
-])('shows a message only once if its page is loaded %s its response is lost', async (_, steps) => {
+])('shows a sent message only once if it is loaded %s the response to its request is lost', async (_, steps) => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.setInput('Hello'));
@@ -388,7 +388,7 @@ test('does not mistake the first of two equal texts for the second in a closed c
 });
 
 test.each([false, true])(
-  'tells two equal texts apart in a reopened conversation (first one loaded before: %s)',
+  'distinguishes two messages with the same text in a reopened conversation (first one loaded before: %s)',
   async (wasSeen) => {
     const app = setUp();
     const ops = await app.open();

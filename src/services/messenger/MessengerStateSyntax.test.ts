@@ -119,7 +119,7 @@ test('matches each arrived message with only one of several equal texts', () => 
   expect(mergeNewerMessages(found, taskId, ours).pending).toMatchObject([{ id: id(20_013) }]);
 });
 
-test('tells two equal texts apart after a restart and in another window', () => {
+test('distinguishes two messages with the same text after a restart and in another window', () => {
   const two = [20_011, 20_012].reduce((conversation, n) => send(conversation, n, 'ok'), emptyConversation(false));
   const sent = MessengerStateSyntax.markSent(two, id(20_011), id(20_020));
   const stored = JSON.stringify(UnsentToCustomer.write(UnsentMessagesSyntax.selectUnsentMessages(sent)!));

@@ -19,7 +19,7 @@ export interface OutgoingMessage<C = Content> {
   readonly workspaceId?: WorkspaceId;
   /** Only for messages to customers: the device time after which the last request can no longer reach the server. */
   readonly mayArriveUntil?: number;
-  /** Only for messages to customers: ids of messages on the server that are not this one, even if the text is equal. */
+  /** Only for messages to customers: ids of other messages on the server that must not be mistaken for this one. */
   readonly others?: readonly Id[];
   /** Why the message could not be sent, for example because the server refused it. */
   readonly refusal?: RequestFailure;

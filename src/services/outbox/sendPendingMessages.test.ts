@@ -124,7 +124,7 @@ check('reports a text as refused only if the server does not have it', ({ write,
     expect(writtenIn('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
 
     yield* answer('2', 'Broken');
-    // Simulates that the search finds message 2 on the server.
+    // Simulates a search that finds message 2 on the server.
     yield* update('here', (written) => UnsentMessagesSyntax.removePending(written, '2' as Id));
     yield* answer('look here');
     expect(writtenIn('here')).toMatchObject({ draft: '1', pending: [] });

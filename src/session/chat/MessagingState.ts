@@ -27,7 +27,7 @@ export interface MessagingState {
   readonly roomReads: ReadonlyMap<RoomGroupId, ReadMarks>;
   readonly privateUnread: ReadonlyMap<UserId, RoomNotification>;
   readonly roomNotifications: ReadonlyMap<RoomGroupId, Notification>;
-  /** The last message that the signed-in user has read, by chat. */
+  /** The last message that the signed-in user has read in each chat. */
   readonly ownPrivateReads: ReadMarks;
   readonly ownRoomReads: ReadonlyMap<RoomGroupId, ClientRoomMessageId>;
   /** The rooms that the signed-in user belongs to. */

@@ -32,8 +32,8 @@ export const rememberSession = (context: SessionContext) =>
   );
 
 /**
- * Saves the user's unsent content on the device until the scope closes, since the system may end the app at any time.
- * Completes `savingFailed` if the device cannot store the content.
+ * Saves the user's unsent content on the device until the scope closes, since the system may terminate the app at any
+ * time. Completes `savingFailed` if the device cannot store the content.
  */
 export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, savingFailed: Deferred.Deferred<void>) =>
   Effect.gen(function* () {
@@ -60,7 +60,7 @@ export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, s
         );
         stored = text;
       }
-      // Delete copies only after saving: if the app ended in between, it would later try to send a deleted file.
+      // Delete copies only after saving: if the app closed in between, it would later try to send a deleted file.
       for (const uri of copied) {
         if (!text.includes(JSON.stringify(uri)) && fileCopyUris.delete(uri))
           yield* Effect.ignore(Files.removePickedCopy(uri));
@@ -74,7 +74,7 @@ export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, s
     const works = [
       trackFileCopies,
       ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => saveOnChange(source)),
-      Effect.forever(Effect.andThen(untilNextBackground, saveOrLog)), // in the background, the system may end the app
+      Effect.forever(Effect.andThen(untilNextBackground, saveOrLog)), // the system may terminate apps in the background
     ];
     for (const work of works) yield* run(work, 'Failed to watch drafts for changes');
     // Requests that send user input wait for this save. The time limit ensures that slow storage does not block them.

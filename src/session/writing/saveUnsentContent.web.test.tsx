@@ -57,7 +57,7 @@ const reopened = ({ session, navigator }: Phone) =>
     return screens;
   });
 
-test('restores unsent content after the system has ended the app', () =>
+test('restores unsent content after the system has terminated the app', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -158,7 +158,7 @@ test('lets the user sign in even if the saved content cannot be read', () =>
     }),
   ));
 
-test('does not duplicate delivered content if the app ended before the response', () =>
+test('does not duplicate delivered content if the app was terminated before the response arrived', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

@@ -109,7 +109,7 @@ test('stops uploads when another user signs in', () =>
     }),
   ));
 
-test('posts a file as one comment, even if the service fails or the app ends before the response', () =>
+test('posts a file as one comment, even if the service fails or the app is terminated before the response', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

@@ -27,7 +27,7 @@ type Mode = 'date' | 'time';
 /** Form fields for a date, which cannot be before today, and an optional time. Sends the date in Unix milliseconds. */
 export const DateSelect = StateAndSignal<DateSelect, number>()({
   displayName: 'DateSelect',
-  /** `open` is the picker that is currently shown in the form. Unused on Android, which has dialogs. */
+  /** `open` is the picker that is currently shown in the form. Unused on Android, where pickers are dialogs. */
   initialState: (): { readonly open?: Mode } => ({}),
   render: ({ props: { date, valid }, state: { open }, send, modifyState }) => {
     const { dateSelect, task, dateTimeFormat } = Labels;

@@ -7,7 +7,7 @@ import { withActions } from './withActions';
 interface Props {
   /** The HTML as it was received. It need not be safe. */
   readonly html: string;
-  /** The inline images as `data:` URLs, by content id. More can be added later. */
+  /** The inline images as `data:` URLs, keyed by content id. More can be added later. */
   readonly images?: ReadonlyMap<string, string>;
   /** Fills the parent and scrolls, instead of growing to the height of the content. */
   readonly scrolls?: boolean;

@@ -6,7 +6,7 @@ import { Logger } from '../../core/Logger';
 import { Hyperlink } from './Hyperlink';
 import { MarkDown } from './MarkDown';
 
-test('opens web and e-mail links, but no javascript: link', async () => {
+test('opens web and e-mail links, but not javascript: links', async () => {
   const opened: string[] = [];
   vi.spyOn(HTMLElement.prototype, 'click').mockImplementation(function (this: HTMLElement) {
     opened.push((this as HTMLAnchorElement).href);

@@ -6,5 +6,5 @@ export const moveFocusInto = (view: HostInstance): (() => void) => {
   return () => {};
 };
 
-/** Does nothing, because phones never lose the focus. */
+/** Does nothing, because phones restore the focus themselves. */
 export const restoreLostFocus = () => {};
