@@ -7,7 +7,7 @@ import { makeErrorReply, Refusal, type Reply } from './reply';
 import { bytes, type Route } from './route';
 import type { Server } from './server';
 
-export const addressOf = ({ url = '' }: IncomingMessage) => {
+export const parseRequestUrl = ({ url = '' }: IncomingMessage) => {
   const [pathname = '', search] = url.split('?');
   return { pathname, query: new URLSearchParams(search) };
 };
@@ -38,7 +38,7 @@ export const dispatch = async (
   content: Uint8Array,
 ): Promise<Reply> => {
   const { method, headers } = request;
-  const { pathname, query } = addressOf(request);
+  const { pathname, query } = parseRequestUrl(request);
   const scoped = /^\/workspace\/([^/]+)(\/.*)$/.exec(pathname);
   const workspaceId = scoped ? WorkspaceId.read(scoped[1]) : undefined;
   if (workspaceId instanceof JsonFailure) return makeErrorReply(404, 'No such workspace');
@@ -48,7 +48,7 @@ export const dispatch = async (
 
   const path = scoped?.[2] ?? pathname;
   const candidates = routes.flatMap((row) => {
-    const at = scoped && !row.inWorkspace ? undefined : row.path.read(path);
+    const at = scoped && !row.allowsWorkspace ? undefined : row.path.read(path);
     return at ? [{ row, at }] : [];
   });
   const found = candidates.find(({ row }) => row.method === method);

@@ -15,7 +15,7 @@ import { makeTextMatcher } from './makeTextMatcher';
 const daysBack: Readonly<Record<DateSelection, number>> = { Today: 0, LastWeek: 7, LastMonth: 30 };
 const startOf = (selection: DateSelection) => new Date().setHours(-24 * daysBack[selection], 0, 0, 0);
 
-const inScope = (scope: SearchScope, holds: boolean) => scope === 'All' || (scope === 'Only') === holds;
+const matchesSearchScope = (scope: SearchScope, holds: boolean) => scope === 'All' || (scope === 'Only') === holds;
 
 /** Whether an item has all of `must`, none of `mustNot`, and at least one of `should`, unless `should` is empty. */
 const matchesSelection = <A>(
@@ -58,8 +58,8 @@ export const makeTaskFilter = (company: Company, query: TaskQuery, asker: UserIn
       (!customer || (contact !== undefined && customer.has(contact))) &&
       (!query.skills || [...query.skills].some((skill) => skills.has(skill))) &&
       (types.size === 0 || types.has(task.tpe.__tpe.replace('EmailCommunication', 'Email'))) &&
-      inScope(query.completed, task.result !== undefined) &&
-      inScope(query.subscribed, task.subscribed.has(asker.id)) &&
+      matchesSearchScope(query.completed, task.result !== undefined) &&
+      matchesSearchScope(query.subscribed, task.subscribed.has(asker.id)) &&
       [...query.subscribedBy].every((userId) => task.subscribed.has(userId)) &&
       task.due.due >= earliest &&
       (to === undefined || task.due.due <= to) &&

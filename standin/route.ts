@@ -76,10 +76,10 @@ interface RouteDefinition<Values, Body, A extends Access> {
   /** By default `app`. */
   readonly access?: A;
   /** Whether "/workspace/" and an id may precede the path. */
-  readonly inWorkspace?: true;
+  readonly allowsWorkspace?: true;
   /** The codec of the body. Without one, the request must have no body. */
   readonly body?: Codec<Body>;
-  readonly respond: (call: RouteRequest<Values, Body, A>) => Reply | Promise<Reply>;
+  readonly respond: (request: RouteRequest<Values, Body, A>) => Reply | Promise<Reply>;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each route has its own types, which `route` checks

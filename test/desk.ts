@@ -131,7 +131,9 @@ const submitForm = (session: Session, taskId: TaskId) =>
     submitTask(session, { __tpe: 'TaskAdd', taskId }),
     session.state
       .part('tasks')
-      .update((tasks) => changeField(tasks, 'forms', (forms) => filterEntries(forms, TaskFormSyntax.isChanged))),
+      .update((tasks) =>
+        changeField(tasks, 'forms', (forms) => filterEntries(forms, TaskFormSyntax.hasUnsavedChanges)),
+      ),
   );
 export const makeTask = ({ session }: Pick<Desk, 'session'>, name: string) =>
   Effect.gen(function* () {

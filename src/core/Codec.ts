@@ -370,7 +370,7 @@ interface RecordCodec<F extends Fields> extends Codec<RecordOf<F>> {
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: see AnyCodec
-type AnyRecord = RecordCodec<any>;
+type AnyRecordCodec = RecordCodec<any>;
 
 /** An object with these fields, written in this order. Unknown keys are ignored. */
 export const record = <F extends Fields>(typeName: string, fields: F): RecordCodec<F> => {
@@ -421,7 +421,7 @@ export const record = <F extends Fields>(typeName: string, fields: F): RecordCod
 };
 
 /** The members of a tagged union, keyed by name. Each is given as a record codec, or just as the record's fields. */
-type Members = Readonly<Record<string, AnyRecord | Fields>>;
+type Members = Readonly<Record<string, AnyRecordCodec | Fields>>;
 type FieldsOf<M> = M extends RecordCodec<infer F> ? F : M extends Fields ? M : never;
 export type MemberOf<M extends Members> = {
   [K in keyof M]: Simplify<{ readonly __tpe: K } & RecordOf<FieldsOf<M[K]>>>;
@@ -429,15 +429,16 @@ export type MemberOf<M extends Members> = {
 interface TaggedUnion<M extends Members> extends Codec<MemberOf<M>> {
   readonly members: { readonly [K in keyof M]: RecordCodec<FieldsOf<M[K]>> };
 }
-const isRecord = (member: AnyRecord | Fields): member is AnyRecord => typeof member['fill'] === 'function';
+const isRecordCodec = (member: AnyRecordCodec | Fields): member is AnyRecordCodec =>
+  typeof member['fill'] === 'function';
 
 /** A discriminated union of records. `__tpe` holds the name of the member. */
 export const taggedUnion = <M extends Members>(typeName: string, definitions: M): TaggedUnion<M> => {
   const members = Object.entries(definitions).map(([name, member]) => [
     name,
-    isRecord(member) ? member : record(name, member),
+    isRecordCodec(member) ? member : record(name, member),
   ]);
-  const known = new Map<unknown, AnyRecord>(members as [string, AnyRecord][]);
+  const known = new Map<unknown, AnyRecordCodec>(members as [string, AnyRecordCodec][]);
   const names = Object.keys(definitions).join(',');
   const codec = makeCodec<MemberOf<M>>(
     typeName,

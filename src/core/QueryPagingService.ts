@@ -8,7 +8,7 @@ import { upsert } from './SortedVector';
 import type { SourceRef } from './SourceRef';
 import { makeTakeLatest } from './takeLatest';
 
-type QueryPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, RequestFailure>;
+type RequestPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, RequestFailure>;
 
 interface Page<A> {
   readonly items: readonly A[];
@@ -20,7 +20,7 @@ interface PagingService<A> {
 }
 
 /** Fetches the pages of one query in order. */
-export const makePagingService = <Q, A>(requestPage: QueryPage<Q, A>, query: Q): PagingService<A> => {
+export const makePagingService = <Q, A>(requestPage: RequestPage<Q, A>, query: Q): PagingService<A> => {
   let fetching = false;
   let exhausted = false;
   let next: string | undefined;
@@ -59,7 +59,7 @@ export interface PagedList<Q, A> {
   readonly itemsQuery?: Q;
   readonly pages: PagesState;
   /** The last item of the last page, as originally fetched. Marks how far the list has been loaded. */
-  readonly lastFetched?: A;
+  readonly lastFetchedItem?: A;
   /** Changes made while a page is loading. They are applied again when the page arrives. */
   readonly changesWhileLoading?: readonly ((list: never) => unknown)[];
 }
@@ -92,12 +92,12 @@ export const withoutItem = <A, L extends Items<A>>(list: L, removedKey: string, 
 
 /** Whether an item's sorted position is within the loaded pages. Otherwise a later page will include the item. */
 export const isInLoadedRange = <A>(
-  { pages, lastFetched }: PagedList<unknown, A>,
+  { pages, lastFetchedItem }: PagedList<unknown, A>,
   item: A,
   { compare, reverse }: ItemOrder<A>,
 ) =>
   pages.__tpe === 'Complete' ||
-  (lastFetched !== undefined && (reverse ? compare(lastFetched, item) : compare(item, lastFetched)) <= 0);
+  (lastFetchedItem !== undefined && (reverse ? compare(lastFetchedItem, item) : compare(item, lastFetchedItem)) <= 0);
 
 // biome-ignore lint/suspicious/noExplicitAny: stands for a list of any type
 type AnyList = PagedList<any, any>;
@@ -116,7 +116,7 @@ export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L
 interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
   /** The cell that holds the list. Its value may have additional fields, which stay unchanged. */
   readonly list: SourceRef<L>;
-  readonly requestPage: QueryPage<L['query'], Item<L>>;
+  readonly requestPage: RequestPage<L['query'], Item<L>>;
   readonly pageSize: number;
   /** The largest page to request when reloading a list. */
   readonly maxReloadCount?: number;
@@ -148,7 +148,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   /** Interrupts outdated requests, which would delay the latest one on a slow connection. */
   const latest = makeTakeLatest<'page'>();
 
-  const startQuery = ({ query }: L) => {
+  const resetLoader = ({ query }: L) => {
     isAwaitingFirst = true;
     currentLoader = makePagingService(requestPage, query);
     return currentLoader;
@@ -190,13 +190,13 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
       changeIfCurrent((paged) => {
         const received = pages.map((page) => page.items);
         const items = reverseIfNeeded(received.reduce(appendPage, isAwaitingFirst ? [] : reverseIfNeeded(paged.items)));
-        const lastFetched = received.flat().at(-1) ?? (isAwaitingFirst ? undefined : paged.lastFetched);
+        const lastFetchedItem = received.flat().at(-1) ?? (isAwaitingFirst ? undefined : paged.lastFetchedItem);
         isAwaitingFirst = false;
         const joined = change<AnyList>(paged, {
           items: reuseEqualItems(paged.items, items, key),
           itemsQuery: paged.query,
           pages: pages.at(-1)?.isLast ? completePages : morePages,
-          lastFetched,
+          lastFetchedItem,
           changesWhileLoading: undefined,
         }) as L;
         return (paged.changesWhileLoading ?? []).reduce((changed, step) => step(changed as never) as L, joined);
@@ -225,7 +225,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
       }),
     );
   const reload = Effect.andThen(
-    load(startQuery),
+    load(resetLoader),
     Effect.suspend(() => {
       const { pages } = list.now();
       return pages.__tpe === 'Failed' ? Effect.fail(pages.failure) : Effect.void;
@@ -233,12 +233,12 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   );
 
   /** Whether the service has refused the next page. It may no longer know the cursor, so the list must be reloaded. */
-  const isCursorUnknown = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
+  const isNextPageRefused = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
 
   return {
     nextPage: load((paged) => {
       if (!canLoadPage(paged.pages)) return undefined;
-      return isAwaitingFirst || isCursorUnknown(paged) ? startQuery(paged) : currentLoader;
+      return isAwaitingFirst || isNextPageRefused(paged) ? resetLoader(paged) : currentLoader;
     }),
     reload,
     refresh: Effect.suspend(() => (currentLoader ? reload : Effect.void)),

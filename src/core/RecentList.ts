@@ -64,7 +64,7 @@ const leavesGap = <A>({ missed }: RecentList<A>, newest: readonly A[], { compare
 };
 
 /** Whether the user may have scrolled back, because several pages or the whole list are loaded. */
-const hasOlderPages = ({ items, pages }: RecentList<unknown>, { pageSize }: RecentListOrder<never>) =>
+const mayHaveScrolledBack = ({ items, pages }: RecentList<unknown>, { pageSize }: RecentListOrder<never>) =>
   items.length > pageSize || pages.__tpe === 'Complete';
 
 /**
@@ -72,7 +72,7 @@ const hasOlderPages = ({ items, pages }: RecentList<unknown>, { pageSize }: Rece
  * dropped, and a user who has scrolled back would lose their position. The limit is five pages.
  */
 export const shouldLoadMore = <A>(list: RecentList<A>, newest: readonly A[], order: RecentListOrder<A>): boolean =>
-  hasOlderPages(list, order) &&
+  mayHaveScrolledBack(list, order) &&
   newest.length < 5 * order.pageSize &&
   !reachesStart(newest, order) &&
   leavesGap(list, newest, order);

@@ -7,7 +7,7 @@ import type { RequestFailure } from './RequestFailure';
 import { retryUntilSettled } from './retryUntilSettled';
 import { makeTakeLatest } from './takeLatest';
 
-interface RecentListSource<K, A, T extends RecentList.RecentList<A>> {
+interface RecentListOptions<K, A, T extends RecentList.RecentList<A>> {
   readonly order: RecentList.RecentListOrder<A>;
   readonly getList: (key: K) => T;
   readonly change: (key: K, by: (list: T) => T) => Effect.Effect<unknown>;
@@ -22,8 +22,8 @@ interface RecentListSource<K, A, T extends RecentList.RecentList<A>> {
 }
 
 /** Loads lists that only grow, such as chats: the newest pages after an interruption, and older pages on request. */
-export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(source: RecentListSource<K, A, T>) => {
-  const { order, getList, change, requestPage, applyNewItems, failureMessage, run } = source;
+export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(options: RecentListOptions<K, A, T>) => {
+  const { order, getList, change, requestPage, applyNewItems, failureMessage, run } = options;
   const latest = makeTakeLatest<K>();
   const runInOrder = makeKeyedLock<K>();
 

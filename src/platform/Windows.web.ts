@@ -30,7 +30,7 @@ const lockStorageKey = (storageKey: string) =>
  * Takes over all storage keys that no open window uses, such as those of closed windows. The first becomes this
  * window's own key. If there is none, creates a new key.
  */
-export const takeOverClosedWindows = (key: string) =>
+export const claimStorageKeys = (key: string) =>
   attempt(async () => {
     const taken = [...(keysOfThisWindow.get(key) ?? [])];
     for (const storageKey of new Set([key, ...otherStorageKeys(key)])) {

@@ -25,8 +25,8 @@ test('treats only the stored word "true", in any letter case, as offline', async
 
 test('reads the reject-calls preference of each user separately', async () => {
   stored.set(`preference/user-settings/${user}/rejectCalls`, 'true');
-  expect(await runPromise(LocalStorageRuntime.rejectCalls(user))).toBe(true);
-  expect(await runPromise(LocalStorageRuntime.rejectCalls(avatar as Id as UserId))).toBe(false);
+  expect(await runPromise(LocalStorageRuntime.shouldRejectCalls(user))).toBe(true);
+  expect(await runPromise(LocalStorageRuntime.shouldRejectCalls(avatar as Id as UserId))).toBe(false);
 });
 
 test('ignores a stored avatar that is not a valid id', async () => {

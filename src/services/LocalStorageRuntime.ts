@@ -43,7 +43,7 @@ export const LocalStorageRuntime = {
    */
   loadDrafts: (userId: UserId) =>
     Effect.andThen(
-      Effect.ignore(Windows.takeOverClosedWindows(draftKey(userId))),
+      Effect.ignore(Windows.claimStorageKeys(draftKey(userId))),
       readDraftsFrom(Windows.ownStorageKeys)(userId),
     ),
   /** Loads the drafts and unsent messages that the user's other browser windows have stored. */
@@ -76,7 +76,7 @@ export const LocalStorageRuntime = {
       return removeKeys([...Windows.ownStorageKeys(key), ...Windows.otherStorageKeys(key)]);
     }),
   /** Whether the phone should reject calls to the user. The app neither changes nor reads this preference yet. */
-  rejectCalls: (userId: UserId) =>
+  shouldRejectCalls: (userId: UserId) =>
     Effect.orElseSucceed(SharedPreferences.getBoolean(`user-settings/${userId}/rejectCalls`), () => false),
   /** The user who signed in last. Needed to delete the user's drafts when logging out offline after a restart. */
   lastUser: readId<UserId>(lastUserKey),

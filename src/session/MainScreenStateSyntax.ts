@@ -25,7 +25,9 @@ const isFormBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form
     case 'NewEmail': {
       const composer = email.composers.get(form.composerId);
       return (
-        composer !== undefined && EmailStateSyntax.isSendingOrSent(composer) && EmailStateSyntax.isChanged(composer)
+        composer !== undefined &&
+        EmailStateSyntax.isSendingOrSent(composer) &&
+        EmailStateSyntax.hasUnsentChanges(composer)
       );
     }
     case 'TaskAdd':

@@ -39,7 +39,7 @@ vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.voi
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('./writing/saveUnsentContent', () => ({
   rememberSession: () => Effect.void,
-  saveUnsentContent: () => Effect.void,
+  autosaveUnsentContent: () => Effect.void,
   restoreSession: (state: object) => Effect.succeed({ state, screensToReopen: [] }),
 }));
 

@@ -4,7 +4,7 @@ import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedInUser } from '../core/HttpService';
 import { preloadModules } from '../core/lazyImport';
 import { forEachValue, makeSourceRef } from '../core/SourceRef';
-import { logFailure, startInScope } from '../core/work';
+import { catchAndLogFailure, startInScope } from '../core/work';
 import { Clock, Deferred, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { makeNoticeService } from '../services/NoticeService';
@@ -26,7 +26,12 @@ import { makeOpenTasks } from './task/OpenTasks';
 import { makeTaskList } from './task/TaskList';
 import { makeAvatars } from './team/Avatars';
 import { type ChangeProfile, makeChangeProfile } from './team/changeProfile';
-import { rememberSession, restoreSession, saveUnsentContent, sendForClosedWindows } from './writing/saveUnsentContent';
+import {
+  autosaveUnsentContent,
+  rememberSession,
+  restoreSession,
+  sendForClosedWindows,
+} from './writing/saveUnsentContent';
 import { syncOutgoingFiles } from './writing/syncOutgoingFiles';
 
 /** A signed-in user's session: the state of the main screen, and everything that keeps the state current. */
@@ -122,8 +127,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     const resumeWriting = Effect.gen(function* () {
       if (!screensToReopen) return; // the saved content could not be restored, and saving would overwrite it
       for (const route of screensToReopen)
-        yield* logFailure(runtime.navigator.push(route), 'Failed to reopen a screen');
-      yield* saveUnsentContent(context, scope, savingFailed);
+        yield* catchAndLogFailure(runtime.navigator.push(route), 'Failed to reopen a screen');
+      yield* autosaveUnsentContent(context, scope, savingFailed);
       yield* run(sendForClosedWindows(parts), 'Failed to send the pending messages of a closed window');
     });
 

@@ -249,7 +249,7 @@ const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^(connectionId|userAuxTeam\.usersConnectionId) /, 'each connection has its own id'],
   [/^userAuxTeam\.downloadedAvatars/, 'a failed download is not retried at once'],
   [/^tasks\..*seq /i, 'counts the queries of this session'],
-  [/^(tasks\.taskList|addressBook\..*)\.lastFetched[ .]/, 'the last item of the last page, as it was when loaded'],
+  [/^(tasks\.taskList|addressBook\..*)\.lastFetchedItem[ .]/, 'the last item of the last page, as it was when loaded'],
   [/^addressBook\..*\.contact\.version /, 'changes of the version are not pushed'],
   [/^messaging\.rooms\..*\.(unread|lastMessageRead)/, 'only affects the position of the room in its list'],
   [

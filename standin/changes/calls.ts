@@ -148,12 +148,12 @@ const changeCall = (company: Company, sessionId: CallSessionId, changes: Partial
 };
 
 /** Checks a call every two minutes. Ends it if all its users are offline, for example because an app has crashed. */
-const endAbandonedCall = (company: Company, sessionId: CallSessionId) =>
+const endCallWhenAbandoned = (company: Company, sessionId: CallSessionId) =>
   later(2 * minute, () => {
     const call = company.calls.get(sessionId);
     if (!call) return;
     const connected = new Set(company.channel.connections().map(({ userId }) => userId));
-    if (sidesOf(call).some(([userId]) => connected.has(userId))) endAbandonedCall(company, sessionId);
+    if (sidesOf(call).some(([userId]) => connected.has(userId))) endCallWhenAbandoned(company, sessionId);
     else endCall(company, sessionId);
   });
 
@@ -168,7 +168,7 @@ export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSes
       if (company.calls.has(sessionId)) changeCall(company, sessionId, { connected: Date.now() });
     });
   }
-  endAbandonedCall(company, sessionId);
+  endCallWhenAbandoned(company, sessionId);
   return sessionId;
 };
 

@@ -20,8 +20,8 @@ const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A |
 };
 
 const phoneOf = ([tpe, phone]: readonly [ContactPhoneType, string]): ContactPhoneNumber => ({ tpe, phone });
-/** Creates an e-mail entry of a contact, linked to the user with this address if there is one. */
-const emailIn =
+/** Makes a function that creates a contact's e-mail entry, linked to the user with this address if there is one. */
+const makeEmailConverter =
   (company: Company) =>
   ([tpe, email]: readonly [ContactEmailType, string]): ContactEmail => {
     const user = findUserByName(company, email);
@@ -53,7 +53,7 @@ const edits: Edits = {
     ];
   },
   ContactEmailUpdate: (contact, { current, update, idx }, company) => {
-    const entry = emailIn(company);
+    const entry = makeEmailConverter(company);
     const [from, to] = [current && entry(current), update && entry(update)];
     const change = { ...(from && { current: from }), ...(to && { update: to }), ...(idx !== undefined && { idx }) };
     return [

@@ -19,7 +19,7 @@ const change = ({ conversations }: Company, chatRoom: FacebookPsid, by: (before:
   conversations.set(chatRoom, by(conversations.get(chatRoom)!));
 
 /** Returns the latest task of a conversation, to which new messages belong. */
-export const currentTask = ({ tasks }: Company, chatRoom: FacebookPsid): ClientUserTask | undefined =>
+export const findLatestTask = ({ tasks }: Company, chatRoom: FacebookPsid): ClientUserTask | undefined =>
   [...tasks.values()]
     .filter(({ tpe }) => tpe.__tpe === 'ChatTask' && tpe.tpe.__tpe === 'MessengerChat' && tpe.tpe.chatRoom === chatRoom)
     .at(-1);
@@ -87,7 +87,7 @@ const customerOf = ({ conversations }: Company, chatRoom: FacebookPsid): TaskReq
 
 /** Adds a message from the customer, unless the task of the conversation is closed. */
 export const writeAsCustomer = (company: Company, chatRoom: FacebookPsid, messageText: string) => {
-  const task = currentTask(company, chatRoom);
+  const task = findLatestTask(company, chatRoom);
   if (!task || task.result) return;
   append(company, chatRoom, task, customerOf(company, chatRoom), {
     __tpe: 'IncomingMessengerMessage',

@@ -51,9 +51,13 @@ export const castOf = (company: Company, chance: Chance) => {
   return {
     user: (firstName: string): UserId => find(users, firstName),
     contact,
-    by: (name: string): TaskRequestOwner => ({ __tpe: 'ContactRequestOwner', abId: ccId, contactId: contact(name).id }),
+    byContact: (name: string): TaskRequestOwner => ({
+      __tpe: 'ContactRequestOwner',
+      abId: ccId,
+      contactId: contact(name).id,
+    }),
     phone: (name: string) => contact(name).phoneNumbers[0]!.phone as E164,
-    file: (fileName: SampleFile, space: FileSpace, contentId?: string): ClientFileContent => {
+    storeSampleFile: (fileName: SampleFile, space: FileSpace, contentId?: string): ClientFileContent => {
       const bytes = contents.get(fileName) ?? documents[fileName]();
       contents.set(fileName, bytes);
       const mimeType = mimeTypes.get(fileName.split('.')[1]!) ?? 'application/pdf';

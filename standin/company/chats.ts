@@ -156,7 +156,7 @@ const chatOf = (
   const messages = lines.map(([by, minutes, content]) => {
     const [time, from] = [ago(minutes * minute), cast.user(by)];
     const said: ClientMessageContent = isSampleFile(content)
-      ? { __tpe: 'ClientFileContent', ...cast.file(content, 'Chat') }
+      ? { __tpe: 'ClientFileContent', ...cast.storeSampleFile(content, 'Chat') }
       : { __tpe: 'ClientTextContent', content, isPrivate: false };
     const id: ClientRoomMessageId = chance.id(time);
     return { id, roomId: roomOf(from), from, content: said, clientId: id };

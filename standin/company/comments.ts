@@ -52,7 +52,7 @@ export const addSampleComments = (company: Company, cast: Cast, chance: Chance, 
     const comments = lines.map(([by, minutes, text]): AppendComment => {
       time += minutes * minute;
       const content: ClientMessageContent = isSampleFile(text)
-        ? { __tpe: 'ClientFileContent', ...cast.file(text, 'TaskComment') }
+        ? { __tpe: 'ClientFileContent', ...cast.storeSampleFile(text, 'TaskComment') }
         : { __tpe: 'ClientTextContent', content: text, isPrivate: false };
       return {
         id: task.id,

@@ -99,22 +99,22 @@ interface AuxRow {
   readonly icon: number;
   readonly limit?: number;
   readonly leaveLimit?: number;
-  readonly calls?: Skill;
+  readonly callSkill?: Skill;
 }
 const auxRows = {
   break: { label: 'Break', icon: 2, limit: 45 * minute, leaveLimit: 15 * minute },
   lunch: { label: 'Lunch', icon: 3, limit: hour, leaveLimit: 45 * minute },
   meeting: { label: 'Meeting', icon: 4, leaveLimit: 2 * hour },
   training: { label: 'Training', icon: 5, leaveLimit: 4 * hour },
-  desk: { label: 'Back office', icon: 6, calls: 'billing' },
+  desk: { label: 'Back office', icon: 6, callSkill: 'billing' },
   mail: { label: 'E-mails only', icon: 7 },
-  road: { label: 'On the road', icon: 11, calls: 'installation' },
-  home: { label: 'Home office', icon: 9, calls: 'orders' },
+  road: { label: 'On the road', icon: 11, callSkill: 'installation' },
+  home: { label: 'Home office', icon: 9, callSkill: 'orders' },
   doctor: { label: 'Doctor', icon: 13, leaveLimit: 3 * hour },
 } as const satisfies Record<string, AuxRow>;
 export type Aux = keyof typeof auxRows;
 
-export const auxes = mapTable<AuxRow, UserAux>(auxRows, ({ label, icon, limit, leaveLimit, calls }) => ({
+export const auxes = mapTable<AuxRow, UserAux>(auxRows, ({ label, icon, limit, leaveLimit, callSkill }) => ({
   id: chance.id(founded),
   label,
   iconSetId: icon,
@@ -122,7 +122,7 @@ export const auxes = mapTable<AuxRow, UserAux>(auxRows, ({ label, icon, limit, l
   hardLimit: false,
   ...(leaveLimit && { leaveLimit }),
   active: true,
-  ...(calls && { outgoingCallSkill: calls as string as SkillId }),
+  ...(callSkill && { outgoingCallSkill: callSkill as string as SkillId }),
 })) as Readonly<Record<Aux, UserAux>>;
 
 // Hashtags

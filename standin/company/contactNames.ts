@@ -51,7 +51,7 @@ export const companies = table(`
 `);
 
 /** The customers in hand-written tasks, e-mails and conversations. Rows without a company are private persons. */
-export const people = table(`
+export const sampleCustomers = table(`
   Female | Ivana Veselá | reception | Hotel Morava
   Male | Roman Hrubý | manager | Hotel Morava
   Female | Milena Kadlecová | headmistress | Základní škola Kolín

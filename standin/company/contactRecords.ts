@@ -46,7 +46,7 @@ const inventChanges = (contact: Contact): readonly [ContactUpdate[], Contact] =>
 };
 
 /** Creates the changes and notes of all contacts, oldest first. */
-export const sampleContactRecords = (contacts: Iterable<Contact>, people: readonly UserInfo[]) => {
+export const makeSampleContactRecords = (contacts: Iterable<Contact>, people: readonly UserInfo[]) => {
   const chance = makeChance(4);
   const history = new Map<Contact['id'], ContactHistoryEntry[]>();
   const written = new Map<Contact['id'], ClientNote[]>();

@@ -7,7 +7,7 @@ import { czech, english } from '../../src/messages/shared/Language';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
 import { makeChance } from './chance';
 import { founded, skillSet, tag } from './configuration';
-import { companies, names, people } from './contactNames';
+import { companies, names, sampleCustomers } from './contactNames';
 import { withoutAccents } from './people';
 import { ago, day, hour } from './times';
 
@@ -34,7 +34,7 @@ export const nameOf = ({ tpe }: Contact) => {
 };
 
 /** Creates the address book: companies with their employees, colleagues, private persons and anonymous contacts. */
-export const sampleContacts = (colleagues: readonly UserInfo[]) => {
+export const makeSampleContacts = (colleagues: readonly UserInfo[]) => {
   const chance = makeChance(3);
   const contacts = new Map<ContactId, Contact>();
 
@@ -94,7 +94,7 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
       const more = { language, phoneNumbers, emails: [emailOf(name, domain)], relation: new Set([group.id]) };
       return addPerson(name, more, gender, label).id;
     };
-    const named = people.filter((row) => row[3] === company);
+    const named = sampleCustomers.filter((row) => row[3] === company);
     const members = named.map(([gender, name = '', label]) => employ(name, gender as ContactGender, label));
     for (let others = 1 + chance.below(3); others > 0; others--) {
       const { name, gender } = someone(abroad);
@@ -113,7 +113,7 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
   add({ __tpe: 'Anonymous', phone: false }, { emails: [{ tpe: personal, email: 'nightowl77@mail.example' }] });
   add({ __tpe: 'AnonymousBusinessChat' }, { businessChat: new Map([['example-care', 'urn:mbid:AQAAY0001']]) });
 
-  for (const [gender, name = '', , employer] of people) {
+  for (const [gender, name = '', , employer] of sampleCustomers) {
     const more = { emails: [emailOf(name)], hashTags: byId([tag('newsletter')]) };
     if (!employer) addPerson(name, more, gender as ContactGender);
   }

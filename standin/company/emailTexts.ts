@@ -20,7 +20,7 @@ export interface Thread {
   readonly cc?: string;
   readonly emails: readonly SampleEmail[];
   /** First name of the assignee. Without one, the task is unassigned. */
-  readonly to?: string;
+  readonly assigneeName?: string;
   /** Days from today, hour and minute. */
   readonly due: readonly [number, number, number?];
   readonly closed?: true;
@@ -54,7 +54,7 @@ export const threads: readonly Thread[] = [
     subject: 'Internet drops every evening',
     from: 'Sarah Whitfield',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 10, 30],
     emails: [
       [
@@ -94,7 +94,7 @@ export const threads: readonly Thread[] = [
     subject: 'Chybná částka na faktuře 2025-0318',
     from: 'Dana Pátková',
     account: 'billing@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 11],
     emails: [
       [
@@ -114,7 +114,7 @@ export const threads: readonly Thread[] = [
     subject: 'Order 4711: two phones missing',
     from: 'Thomas Finch',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 13, 15],
     emails: [
       [
@@ -134,7 +134,7 @@ export const threads: readonly Thread[] = [
     subject: 'Poptávka: Wi-Fi pro kongresový sál',
     from: 'Roman Hrubý',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 15],
     emails: [
       [
@@ -166,7 +166,7 @@ export const threads: readonly Thread[] = [
     subject: 'Jaro u moře: sleva jen do neděle!',
     from: 'Lenka Majerová',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 18],
     emails: [
       [
@@ -184,7 +184,7 @@ export const threads: readonly Thread[] = [
     subject: 'Internet na chatu',
     from: 'Karel Novák',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 16],
     emails: [['', 3, phoneEmail, [['IMG_2041.png', '9B1F6C52-44D0-4E1A-8F0B-2C7A51D3E6F0-L0-001']]]],
   },
@@ -192,7 +192,7 @@ export const threads: readonly Thread[] = [
     subject: 'Phone bill for March',
     from: 'Thomas Finch',
     account: 'billing@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 16, 15],
     emails: [['', 5, officeEmail]],
   },
@@ -200,7 +200,7 @@ export const threads: readonly Thread[] = [
     subject: 'Re: Re: Výměna telefonů v hotelu',
     from: 'Ivana Veselá',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 12, 45],
     emails: [['', 2, replyThreadEmail]],
   },
@@ -208,7 +208,7 @@ export const threads: readonly Thread[] = [
     subject: '',
     from: 'Thomas Finch',
     account: 'billing@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 17, 15],
     emails: [['', 6, '', ['']]],
   },
@@ -217,7 +217,7 @@ export const threads: readonly Thread[] = [
     from: 'Stanislav Pilař',
     account: 'care@example.com',
     cc: 'Ivana Veselá',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [1, 8],
     emails: [
       ['', 98, 'Dobrý den, kdy v pátek přijedou technici? Musím jim otevřít bránu. Pilař'],
@@ -241,7 +241,7 @@ export const threads: readonly Thread[] = [
     subject: 'Your new phone numbers',
     from: 'Milan Sýkora',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 14, 45],
     emails: [
       ['', 24, 'Dobrý den, můžete mi poslat nová čísla do naší kanceláře? Sýkora'],
@@ -252,7 +252,7 @@ export const threads: readonly Thread[] = [
     subject: 'Moving office in two weeks',
     from: 'Rachel Moore',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [1, 9, 30],
     emails: [
       [
@@ -266,7 +266,7 @@ export const threads: readonly Thread[] = [
     subject: 'Reklamace: rozbitý headset',
     from: 'Markéta Bílková',
     account: 'complaints@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [0, 16, 45],
     emails: [
       [
@@ -287,7 +287,7 @@ export const threads: readonly Thread[] = [
     subject: 'Contract for the next two years',
     from: 'Peter Langley',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [2, 12],
     emails: [
       [
@@ -307,7 +307,7 @@ export const threads: readonly Thread[] = [
     subject: 'Výpadek včera večer',
     from: 'Lenka Majerová',
     account: 'support@example.com',
-    to: 'Petr',
+    assigneeName: 'Petr',
     due: [0, 10],
     emails: [
       [
@@ -325,7 +325,7 @@ export const threads: readonly Thread[] = [
     subject: 'Telefonnummer mitnehmen',
     from: 'Jürgen Albrecht',
     account: 'care@example.com',
-    to: 'Tereza',
+    assigneeName: 'Tereza',
     due: [0, 14, 30],
     emails: [
       [
@@ -353,7 +353,7 @@ export const threads: readonly Thread[] = [
     subject: 'Nabídka kancelářských telefonů',
     from: 'Stanislav Pilař',
     account: 'sales@example.com',
-    to: 'Jakub',
+    assigneeName: 'Jakub',
     due: [0, 12, 30],
     emails: [
       ['', 50, 'Dobrý den, prosím o nabídku na 12 telefonů do stavebních buněk. Musí vydržet prach. Pilař'],
@@ -369,7 +369,7 @@ export const threads: readonly Thread[] = [
     subject: 'Děkujeme!',
     from: 'Milena Kadlecová',
     account: 'care@example.com',
-    to: 'Ann',
+    assigneeName: 'Ann',
     due: [-1, 15],
     closed: true,
     emails: [
@@ -391,7 +391,7 @@ export const threads: readonly Thread[] = [
     subject: 'Slow connection in the surgery',
     from: 'Rachel Moore',
     account: 'support@example.com',
-    to: 'James',
+    assigneeName: 'James',
     due: [-2, 11],
     closed: true,
     emails: [
@@ -404,7 +404,7 @@ export const threads: readonly Thread[] = [
     subject: 'Změna fakturační adresy',
     from: 'Jiří Vlk',
     account: 'billing@example.com',
-    to: 'Alena',
+    assigneeName: 'Alena',
     due: [-3, 10],
     closed: true,
     emails: [

@@ -20,7 +20,7 @@ const bodyOf = (text: string): EmailMessageBody => {
 };
 
 const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread) => {
-  const { subject, from, account, cc, emails, to, due, closed } = thread;
+  const { subject, from, account, cc, emails, assigneeName, due, closed } = thread;
   const { gwId, address, skill, workspaceId } = mailAccounts.find((one) => one.address === account)!;
   const source = { __tpe: 'EmailGatewaySource', gwId, account: address } as const;
   const endPointOf = (name: string): CommunicationEndPoint => {
@@ -30,7 +30,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
   };
   const customer = endPointOf(from);
   const copies = cc ? [['Cc', [endPointOf(cc)]] as const] : [];
-  const handler = to && cast.user(to);
+  const handler = assigneeName && cast.user(assigneeName);
   const taskId: TaskId = chance.id(ago(emails[0]![1] * hour));
 
   const emailOf = (
@@ -59,7 +59,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
       emailMessageBody: bodyOf(text),
       attachments: files.map((file) => {
         const [name, contentId] = typeof file === 'string' ? [file, file] : file;
-        return cast.file(name, 'EmailAttachment', text.includes(`cid:${contentId}`) ? contentId : undefined);
+        return cast.storeSampleFile(name, 'EmailAttachment', text.includes(`cid:${contentId}`) ? contentId : undefined);
       }),
       ...(by && { sendState: state }),
       hashTags: [],
@@ -72,7 +72,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
   return makeTask(chance, {
     id: taskId,
     label: subject,
-    owner: cast.by(from),
+    owner: cast.byContact(from),
     due: timeOfDay(...due),
     tpe: {
       __tpe: 'EmailCommunicationTask',

@@ -65,7 +65,7 @@ const accountsOf = (gwId: GatewayId) => {
 const server = (name: string, serverPort: number) => ({ serverAddress: `${name}.example.com`, serverPort });
 
 /** Creates the gateways as raw JSON, because the app's codecs refuse to write secrets. */
-export const sampleGateways = (): ReadonlyMap<GatewayId, Json> =>
+export const makeSampleGateways = (): ReadonlyMap<GatewayId, Json> =>
   new Map<GatewayId, Json>([
     [
       careMail,

@@ -16,13 +16,13 @@ export const addSampleConversations = (company: Company, cast: Cast, chance: Cha
     company.contacts.set(contact.id, { ...contact, messenger: new Map([[messengerPage.id, chatRoom]]) });
     const messages: MessengerMessage[] = [];
 
-    const made = tasks.map(({ begins: [days, hours], to, due, closed, lines }) => {
+    const made = tasks.map(({ begins: [days, hours], assigneeName, due, closed, lines }) => {
       let time = ago(days * day + hours * hour);
       const taskId: TaskId = chance.id(time);
       const said = lines.map(([by, minutes, text, fileName, failed]): MessengerMessage => {
         time += minutes * minute;
         const messageId: CommunicationMessageId = chance.id(time);
-        const file = fileName === undefined ? undefined : cast.file(fileName, 'Messenger');
+        const file = fileName === undefined ? undefined : cast.storeSampleFile(fileName, 'Messenger');
         const data = file && { mediaType: file.mimeType, size: file.size, name: file.fileName };
         const attachments = new Set(data && [{ fileId: file.fileId, data }]);
         const content = { messageId, taskId, ...(text && { messageText: text }), attachments };
@@ -42,7 +42,7 @@ export const addSampleConversations = (company: Company, cast: Cast, chance: Cha
       return makeTask(chance, {
         id: taskId,
         label: said[0]!.messageText!,
-        owner: cast.by(name),
+        owner: cast.byContact(name),
         due: timeOfDay(...due),
         tpe: {
           __tpe: 'ChatTask',
@@ -53,7 +53,7 @@ export const addSampleConversations = (company: Company, cast: Cast, chance: Cha
         },
         skills: [...skillSet(['orders'])],
         workspaceId: workspaces.care.id,
-        ...(to && { assignee: cast.user(to) }),
+        ...(assigneeName && { assignee: cast.user(assigneeName) }),
         ...(closed && {
           closedAt: time + 10 * minute,
           result: { __tpe: 'ChatCompleted', lastMessage, hashTags: new Set([tag('solved')]) },

@@ -10,7 +10,7 @@ type Line = readonly [by: string, minutes: number, text: string, file?: SampleFi
 interface Episode {
   /** How long ago the episode started, in days and hours. */
   readonly begins: readonly [days: number, hours: number];
-  readonly to?: string;
+  readonly assigneeName?: string;
   readonly due: readonly [number, number, number?];
   readonly closed?: true;
   readonly lines: readonly Line[];
@@ -50,7 +50,7 @@ const weekly = (weeks: number): readonly Episode[] =>
     const days = 70 + 7 * (weeks - week);
     return {
       begins: [days, 3],
-      to: 'Lucie',
+      assigneeName: 'Lucie',
       due: [-days, 16],
       closed: true,
       lines: smallTalk[week % smallTalk.length]!,
@@ -63,7 +63,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
     ...weekly(52),
     {
       begins: [64, 3],
-      to: 'Lucie',
+      assigneeName: 'Lucie',
       due: [-64, 12],
       closed: true,
       lines: [
@@ -76,7 +76,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
     },
     {
       begins: [9, 5],
-      to: 'Ann',
+      assigneeName: 'Ann',
       due: [-9, 16],
       closed: true,
       lines: [
@@ -87,7 +87,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
     },
     {
       begins: [0, 2],
-      to: 'Ann',
+      assigneeName: 'Ann',
       due: [0, 12, 15],
       lines: [
         ['', 0, 'Dobrý den, stěhuji se o dvě ulice dál. Můžu si internet vzít s sebou?'],
@@ -101,7 +101,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Karel Novák': [
     {
       begins: [0, 1],
-      to: 'Ann',
+      assigneeName: 'Ann',
       due: [0, 13, 45],
       lines: [
         ['', 0, 'Hi, my parcel was supposed to come yesterday. Order 4802.'],
@@ -112,7 +112,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Peter Langley': [
     {
       begins: [1, 4],
-      to: 'Ann',
+      assigneeName: 'Ann',
       due: [1, 11],
       lines: [
         ['', 0, 'Is there a discount if I pay for the whole year?'],
@@ -126,7 +126,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Markéta Bílková': [
     {
       begins: [0, 4],
-      to: 'Jana',
+      assigneeName: 'Jana',
       due: [0, 14],
       lines: [
         ['', 0, 'Dobrý den, dorazil vám můj headset?'],
@@ -145,7 +145,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Eliška Rybová': [
     {
       begins: [5, 2],
-      to: 'Lucie',
+      assigneeName: 'Lucie',
       due: [-5, 15],
       closed: true,
       lines: [

@@ -108,7 +108,7 @@ const makeUserState = (place: StateName, since: number): UserIn =>
     : { __tpe: 'Aux', auxId: auxes[place].id, since };
 
 /** Creates the users of the company, with their current states and the pending invitations. */
-export const samplePeople = () => {
+export const makeSamplePeople = () => {
   const chance = makeChance(2);
   const userStates = new Map<UserId, UserIn>();
   const usage = new Map<UserId, Usage>();

@@ -85,14 +85,14 @@ export const photo = (size = 1) =>
 
 export const floorPlan = () =>
   png(240, 150, (x, y) => {
-    const wall = (at: number, size: number) => Math.abs(at) < size;
-    const door = wall(x - 0.2, 0.03) || wall(x - 0.55, 0.03) || wall(x - 0.85, 0.03);
+    const isWithin = (at: number, size: number) => Math.abs(at) < size;
+    const door = isWithin(x - 0.2, 0.03) || isWithin(x - 0.55, 0.03) || isWithin(x - 0.85, 0.03);
     const isWall =
       x < 0.02 ||
       x > 0.98 ||
       y < 0.03 ||
       y > 0.97 ||
-      (wall(y - 0.45, 0.008) && !door) ||
-      (y < 0.45 && (wall(x - 0.36, 0.005) || wall(x - 0.7, 0.005)));
+      (isWithin(y - 0.45, 0.008) && !door) ||
+      (y < 0.45 && (isWithin(x - 0.36, 0.005) || isWithin(x - 0.7, 0.005)));
     return isWall ? [48, 48, 48] : y < 0.45 ? [238, 244, 250] : [250, 250, 246];
   });

@@ -106,7 +106,7 @@ export const fillRegularCustomer = (company: Company, cast: Cast, chance: Chance
   const noteOf = (by: ClientNote['by'], time: number, text: string): ClientNote => {
     const noteId = chance.id<'Note'>(time);
     const content: NoteContent = isSampleFile(text)
-      ? { __tpe: 'FileNote', fileContent: cast.file(text, 'ContactNote') }
+      ? { __tpe: 'FileNote', fileContent: cast.storeSampleFile(text, 'ContactNote') }
       : { __tpe: 'TextNote', textContent: { content: text, isPrivate: false }, hashTags: new Set() };
     return { noteId, updateId: noteId as Id as ClientNote['updateId'], by, content };
   };

@@ -4,16 +4,16 @@ import { makeChance } from './chance';
 import { addChats } from './chats';
 import { addSampleComments } from './comments';
 import type { Company } from './company';
-import { sampleContactRecords } from './contactRecords';
-import { sampleContacts } from './contacts';
+import { makeSampleContactRecords } from './contactRecords';
+import { makeSampleContacts } from './contacts';
 import { addSampleEmails } from './emails';
-import { mailAccounts, sampleGateways } from './gateways';
+import { mailAccounts, makeSampleGateways } from './gateways';
 import { addSampleConversations } from './messenger';
 import { addNotifications } from './notifications';
-import { samplePeople } from './people';
+import { makeSamplePeople } from './people';
 import { fillRegularCustomer } from './regularCustomer';
-import { sampleQueries } from './savedQueries';
-import { sampleTasks } from './tasks';
+import { makeSampleQueries } from './savedQueries';
+import { makeSampleTasks } from './tasks';
 
 const taskCount = 220;
 
@@ -23,10 +23,10 @@ const taskCount = 220;
  */
 export const createCompany = (): Company => {
   const chance = makeChance(6);
-  const { people, userStates, usage, offHook, invited } = samplePeople();
+  const { people, userStates, usage, offHook, invited } = makeSamplePeople();
   const colleagues = people.filter(({ id }) => !invited.has(id));
-  const contacts = sampleContacts(colleagues);
-  const records = sampleContactRecords(contacts.values(), colleagues);
+  const contacts = makeSampleContacts(colleagues);
+  const records = makeSampleContactRecords(contacts.values(), colleagues);
   const company: Company = {
     people: new Map(people.map((person) => [person.id, person])),
     verifiers: new Map(),
@@ -34,8 +34,8 @@ export const createCompany = (): Company => {
     userStates,
     usage,
     offHook,
-    savedQueries: new Map([...userStates.keys()].map((userId) => [userId, sampleQueries(chance, userId)])),
-    gateways: sampleGateways(),
+    savedQueries: new Map([...userStates.keys()].map((userId) => [userId, makeSampleQueries(chance, userId)])),
+    gateways: makeSampleGateways(),
     mailAccounts,
     contacts,
     contactHistory: records.history,
@@ -55,9 +55,12 @@ export const createCompany = (): Company => {
   };
 
   const cast = castOf(company, chance);
-  const conversations = [...addSampleEmails(company, cast, chance), ...addSampleConversations(company, cast, chance)];
-  const others = sampleTasks(company, cast, chance, taskCount - conversations.length);
-  for (const task of addSampleComments(company, cast, chance, [...conversations, ...others])) {
+  const conversationTasks = [
+    ...addSampleEmails(company, cast, chance),
+    ...addSampleConversations(company, cast, chance),
+  ];
+  const others = makeSampleTasks(company, cast, chance, taskCount - conversationTasks.length);
+  for (const task of addSampleComments(company, cast, chance, [...conversationTasks, ...others])) {
     company.tasks.set(task.id, task);
   }
   fillRegularCustomer(company, cast, chance);

@@ -16,7 +16,7 @@ const openTasksQuery: TaskQuery = {
 };
 
 /** The saved task queries of a user. */
-export const sampleQueries = (chance: Chance, userId: UserId): readonly SavedQuery[] => {
+export const makeSampleQueries = (chance: Chance, userId: UserId): readonly SavedQuery[] => {
   const queries: readonly (readonly [label: string, query: TaskQuery])[] = [
     ['Mine, also overdue', { ...openTasksQuery, assignedTo: new Set([userId]) }],
     ['Nobody has it yet', { ...openTasksQuery, assignedTo: new Set() }],

@@ -21,7 +21,7 @@ const publicNumber = ({ id, phoneNumbers }: Contact): PublicNumber => ({
   contactId: id,
   abId: ccId,
 });
-const callTask = (chance: Chance, customer: Contact, userId: UserId, outgoing: boolean): TaskType => {
+const makeCallTaskType = (chance: Chance, customer: Contact, userId: UserId, outgoing: boolean): TaskType => {
   const colleague = { ccId, partition: 0, tpe: { __tpe: 'User', userId } } as const;
   const outside = { __tpe: 'PublicCallLegContext', number: publicNumber(customer) } as const;
   return {
@@ -47,7 +47,7 @@ const callResult = (chance: Chance, from: number): TaskResultType => {
 
 /** Hand-written tasks for Ann and the colleagues she works with. E-mail and messenger tasks are created elsewhere. */
 const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
-  const { user, by, phone, contact, file } = cast;
+  const { user, byContact, phone, contact, storeSampleFile } = cast;
   const [ann, petr, jana] = [user('Ann'), user('Petr'), user('Jana')];
   const byUser = (userId: UserId, customer?: string): TaskRequestOwner => ({
     __tpe: 'UserRequestOwner',
@@ -68,7 +68,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       due: timeOfDay(0, 9, 30),
       tpe: { __tpe: 'CallTask', phone: phone('Dana Pátková') },
       assignee: ann,
-      owner: by('Dana Pátková'),
+      owner: byContact('Dana Pátková'),
       text: 'She is in the office until noon. The fixed address was cancelled in March, see her e-mail.',
       skills: skills('billing', 'cs'),
     },
@@ -79,7 +79,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       assignee: ann,
       owner: byUser(user('Martin'), 'Milena Kadlecová'),
       text: '25 desk phones, delivery before Easter. Price list: https://www.example.com/phones',
-      files: [file('offer.pdf', 'TaskComment'), file('floor-plan.png', 'TaskComment')],
+      files: [storeSampleFile('offer.pdf', 'TaskComment'), storeSampleFile('floor-plan.png', 'TaskComment')],
       skills: skills('offers', 'orders'),
       subscribed: new Set([user('Martin'), petr]),
       hashTags: [tag('urgent')],
@@ -89,7 +89,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       due: timeOfDay(0, 9, 50),
       tpe: missedBy('Zdeněk Dub'),
       assignee: ann,
-      owner: by('Zdeněk Dub'),
+      owner: byContact('Zdeněk Dub'),
       skills: skills('orders'),
     },
     {
@@ -97,7 +97,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       due: timeOfDay(0, 11, 20),
       tpe: missedBy('Ivana Veselá'),
       assignee: ann,
-      owner: by('Ivana Veselá'),
+      owner: byContact('Ivana Veselá'),
       skills: skills('vip'),
     },
     { label: 'Check the returned router', due: timeOfDay(0, 16, 30), tpe: { __tpe: 'ManualTask' }, assignee: ann },
@@ -106,7 +106,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       due: timeOfDay(0, 17),
       tpe: { __tpe: 'SMSTask', remoteNumber: phone('Thomas Finch'), outgoing: false },
       assignee: ann,
-      owner: by('Thomas Finch'),
+      owner: byContact('Thomas Finch'),
       text: 'Where is order 4711? Thomas Finch',
     },
     {
@@ -127,7 +127,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
         workflowInstanceId: chance.id(ago(day)),
       },
       assignee: ann,
-      owner: by('Lenka Majerová'),
+      owner: byContact('Lenka Majerová'),
       text: 'Step 3 of 5. Ask whether the installation went well.',
     },
     {
@@ -243,7 +243,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       due: timeOfDay(-1, 15),
       tpe: common,
       assignee: jana,
-      owner: by('Peter Langley'),
+      owner: byContact('Peter Langley'),
     },
     {
       label: 'Find the two missing phones of order 4711',
@@ -280,9 +280,9 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
     {
       label: 'Incoming call',
       due: ago(6 * minute),
-      tpe: callTask(chance, contact('Rachel Moore'), ann, false),
+      tpe: makeCallTaskType(chance, contact('Rachel Moore'), ann, false),
       assignee: ann,
-      owner: by('Rachel Moore'),
+      owner: byContact('Rachel Moore'),
       closedAt: ago(5 * minute),
       result: {
         __tpe: 'CallTaskCompleted',
@@ -298,7 +298,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       due: ago(3 * hour),
       tpe: { __tpe: 'SMSTask', remoteNumber: phone('Hana Svobodová'), outgoing: true },
       assignee: ann,
-      owner: by('Hana Svobodová'),
+      owner: byContact('Hana Svobodová'),
       text: 'Your parcel is ready.',
       closedAt: ago(3 * hour),
       result: { __tpe: 'SMSTaskCompleted', completedAt: ago(3 * hour), failure: 'Number not in use', cancelled: false },
@@ -319,7 +319,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       label: 'Complaint about a late delivery',
       due: timeOfDay(0, 12),
       tpe: common,
-      owner: by('Jiří Vlk'),
+      owner: byContact('Jiří Vlk'),
       text: 'Zásilka měla přijít v pondělí.',
       skills: skills('complaints', 'cs'),
     },
@@ -327,7 +327,7 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       label: 'Opening hours over Christmas?',
       due: timeOfDay(0, 13),
       tpe: { __tpe: 'SMSTask', remoteNumber: phone('Karel Novák'), outgoing: false },
-      owner: by('Karel Novák'),
+      owner: byContact('Karel Novák'),
       text: 'Opening hours over Christmas?',
     },
     {
@@ -380,7 +380,7 @@ const makeRandomTask = (chance: Chance, users: readonly UserId[], customers: rea
       due: began,
       closedAt: began + 10 * minute,
       label: outgoing ? 'Outgoing call' : 'Incoming call',
-      tpe: callTask(chance, customer, to, outgoing),
+      tpe: makeCallTaskType(chance, customer, to, outgoing),
       result: callResult(chance, began),
     }),
     () => ({
@@ -404,7 +404,12 @@ const makeRandomTask = (chance: Chance, users: readonly UserId[], customers: rea
   ])();
 };
 
-export const sampleTasks = (company: Company, cast: Cast, chance: Chance, count: number): readonly ClientUserTask[] => {
+export const makeSampleTasks = (
+  company: Company,
+  cast: Cast,
+  chance: Chance,
+  count: number,
+): readonly ClientUserTask[] => {
   const written = writtenTasks(cast, chance);
   const users = [...company.userStates.keys()];
   const customers = [...company.contacts.values()].filter(

@@ -145,13 +145,13 @@ export const contacts = [
     method: 'POST',
     path: path`/contact/query/${OwnAddressBookId}`,
     body: pagedQuery(ContactQuery),
-    respond: (call) =>
+    respond: (request) =>
       makePageReply(
-        call,
+        request,
         Contact,
         (contact) => contact.id,
         (query) =>
-          [...call.company.contacts.values()].filter(makeContactFilter(query)).sort(ContactSyntax.orderBySortName),
+          [...request.company.contacts.values()].filter(makeContactFilter(query)).sort(ContactSyntax.orderBySortName),
       ),
   }),
   route({
@@ -206,26 +206,26 @@ export const contacts = [
     method: 'POST',
     path: path`/contact/${ContactId}/${OwnAddressBookId}/history/updates`,
     body: pagedQuery(ContactHistoryQuery),
-    respond: (call) =>
+    respond: (request) =>
       makePageReply(
-        call,
+        request,
         ContactHistoryEntry,
         ([entryId]) => entryId,
-        () => [...getOrRefuse(call.company.contactHistory, call.pathValues[0], 'contact')].reverse(),
+        () => [...getOrRefuse(request.company.contactHistory, request.pathValues[0], 'contact')].reverse(),
       ),
   }),
   route({
     method: 'POST',
     path: path`/contact/${ContactId}/${OwnAddressBookId}/history/notes`,
     body: pagedQuery(NoteHistoryQuery),
-    respond: (call) =>
+    respond: (request) =>
       makePageReply(
-        call,
+        request,
         ClientNote,
         ({ noteId }) => noteId,
         ({ search }) => {
           const hasText = makeTextMatcher(search?.text);
-          return (call.company.notes.get(call.pathValues[0]) ?? [])
+          return (request.company.notes.get(request.pathValues[0]) ?? [])
             .filter(({ content }) => hasText(NoteContentSyntax.textOf(content)))
             .reverse();
         },
@@ -235,20 +235,20 @@ export const contacts = [
     method: 'POST',
     path: path`/contact/${ContactId}/${OwnAddressBookId}/history/tasks`,
     body: pagedQuery(TaskHistoryQuery),
-    respond: (call) =>
+    respond: (request) =>
       makePageReply(
-        call,
+        request,
         ClientUserTask,
         (task) => task.id,
         ({ fullText, withRelated }) => {
-          const { id: contactId, relation } = getOrRefuse(call.company.contacts, call.pathValues[0], 'contact');
+          const { id: contactId, relation } = getOrRefuse(request.company.contacts, request.pathValues[0], 'contact');
           const wanted = new Set([contactId, ...(withRelated ? relation : [])]);
           const hasText = makeTextMatcher(fullText);
-          return [...call.company.tasks.values()]
+          return [...request.company.tasks.values()]
             .filter((task) => {
               const customer = TaskRequestOwnerSyntax.contactId(task.owner);
-              const isTheirs = customer !== undefined && wanted.has(customer) && canSeeTask(call.person, task);
-              return isTheirs && hasText(...getSearchableTexts(call.company, task));
+              const isTheirs = customer !== undefined && wanted.has(customer) && canSeeTask(request.person, task);
+              return isTheirs && hasText(...getSearchableTexts(request.company, task));
             })
             .sort((a, b) => ClientUserTaskSyntax.ordering(b, a));
         },

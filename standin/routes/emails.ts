@@ -11,8 +11,8 @@ import { getVisibleTask } from '../getVisibleTask';
 import { download, getOrRefuse, json, noContent, refuse } from '../reply';
 import { path, route } from '../route';
 
-const threadOf = (call: Parameters<typeof getVisibleTask>[0], taskId: TaskId) =>
-  getOrRefuse(call.company.emails, getVisibleTask(call, taskId).id, 'conversation');
+const threadOf = (request: Parameters<typeof getVisibleTask>[0], taskId: TaskId) =>
+  getOrRefuse(request.company.emails, getVisibleTask(request, taskId).id, 'conversation');
 
 const getPreviewText = (body: EmailMessageBody) => {
   if (!('body' in body)) return '';
@@ -46,9 +46,9 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/conversation/${TaskId}/${optional(CommunicationMessageId)}`,
-    respond: (call) => {
-      const [taskId, from] = call.pathValues;
-      const thread = [...threadOf(call, taskId).values()].reverse();
+    respond: (request) => {
+      const [taskId, from] = request.pathValues;
+      const thread = [...threadOf(request, taskId).values()].reverse();
       const start = from ? thread.findIndex(({ message }) => message.mailId === from) : 0;
       return start === -1
         ? refuse(404, 'No such e-mail in this conversation')
@@ -58,8 +58,10 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/reads/${TaskId}`,
-    respond: (call) => {
-      const read = [...threadOf(call, call.pathValues[0])].filter(([, { readBy }]) => readBy.has(call.person.id));
+    respond: (request) => {
+      const read = [...threadOf(request, request.pathValues[0])].filter(([, { readBy }]) =>
+        readBy.has(request.person.id),
+      );
       return json(
         array(CommunicationMessageId),
         read.map(([mailId]) => mailId),
@@ -69,18 +71,18 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/detail/${CommunicationMessageId}/${TaskId}`,
-    respond: (call) => {
-      const [mailId, taskId] = call.pathValues;
-      return json(EmailMessage, getOrRefuse(threadOf(call, taskId), mailId, 'e-mail').message);
+    respond: (request) => {
+      const [mailId, taskId] = request.pathValues;
+      return json(EmailMessage, getOrRefuse(threadOf(request, taskId), mailId, 'e-mail').message);
     },
   }),
   route({
     method: 'PUT',
     path: path`/email/mark-read/${CommunicationMessageId}/${TaskId}`,
-    respond: (call) => {
-      const { company, person, pathValues } = call;
+    respond: (request) => {
+      const { company, person, pathValues } = request;
       const [mailId, taskId] = pathValues;
-      const thread = threadOf(call, taskId);
+      const thread = threadOf(request, taskId);
       const email = getOrRefuse(thread, mailId, 'e-mail');
       const readBy = new Set([...email.readBy, person.id]);
       company.emails.set(taskId, new Map([...thread, [mailId, { ...email, readBy }]]));

@@ -22,11 +22,15 @@ interface ChatRequest {
   readonly person: UserInfo;
   readonly pathValues: readonly [Type<typeof ChatKind>, Id, ...unknown[]];
 }
-const roomOf = ({ company, person, pathValues: [kind, name] }: ChatRequest): RoomId => {
+const roomOf = ({ company, person, pathValues: [kind, roomOrUserId] }: ChatRequest): RoomId => {
   if (kind === 'private') {
-    return { __tpe: 'UserPrivateRoom', from: person.id, to: getOrRefuse(company.people, name as UserId, 'user').id };
+    return {
+      __tpe: 'UserPrivateRoom',
+      from: person.id,
+      to: getOrRefuse(company.people, roomOrUserId as UserId, 'user').id,
+    };
   }
-  const room = getOrRefuse(company.rooms, name as RoomGroupId, 'room');
+  const room = getOrRefuse(company.rooms, roomOrUserId as RoomGroupId, 'room');
   return room.members.has(person.id)
     ? { __tpe: 'SubscribedRoom', room: room.id }
     : refuse(403, 'Only members of the room may do this');
@@ -93,16 +97,17 @@ export const messaging = [
   route({
     method: 'GET',
     path: path`/messaging/${ChatKind}/${id}/reads`,
-    respond: (call) => json(array(tuple(UserId, ClientRoomMessageId)), [...chatIn(call.company, roomOf(call)).reads]),
+    respond: (request) =>
+      json(array(tuple(UserId, ClientRoomMessageId)), [...chatIn(request.company, roomOf(request)).reads]),
   }),
   route({
     method: 'GET',
     path: path`/messaging/${ChatKind}/${id}/history/${optional(ClientRoomMessageId)}`,
-    respond: (call) => {
-      const length = itemCount.read(call.query.get('count'));
+    respond: (request) => {
+      const length = itemCount.read(request.query.get('count'));
       if (typeof length !== 'number') return refuse(400, 'The count must be at least 1');
-      const before = call.pathValues[2];
-      const { messages } = chatIn(call.company, roomOf(call));
+      const before = request.pathValues[2];
+      const { messages } = chatIn(request.company, roomOf(request));
       const older = before ? messages.filter((message) => compareIds(message.id, before) < 0) : messages;
       return json(array(ClientRoomMessage), older.slice(-length).reverse());
     },
@@ -111,9 +116,9 @@ export const messaging = [
     method: 'POST',
     path: path`/messaging/${ChatKind}/${id}/${ClientRoomMessageId}`,
     body: text,
-    respond: (call) => {
-      const content = { __tpe: 'ClientTextContent', content: requireText(call.body), isPrivate: false } as const;
-      publish(call.company, roomOf(call), call.person.id, call.pathValues[2], content);
+    respond: (request) => {
+      const content = { __tpe: 'ClientTextContent', content: requireText(request.body), isPrivate: false } as const;
+      publish(request.company, roomOf(request), request.person.id, request.pathValues[2], content);
       return noContent;
     },
   }),
@@ -122,9 +127,9 @@ export const messaging = [
     path: path`/messaging/${ChatKind}/${id}/file`,
     access: 'file',
     body: bytes,
-    respond: (call) => {
-      const { company, headers, body } = call;
-      roomOf(call);
+    respond: (request) => {
+      const { company, headers, body } = request;
+      roomOf(request);
       const fileId: FileId = newId();
       company.files.set(fileId, { space: 'Chat', ...readFileHeaders(headers), bytes: body });
       return json(FileId, fileId);
@@ -134,11 +139,11 @@ export const messaging = [
     method: 'POST',
     path: path`/messaging/${ChatKind}/${id}/fileMessage/${ClientRoomMessageId}`,
     body: ClientFileContent,
-    respond: (call) => {
-      getOrRefuse(call.company.files, call.body.fileId, 'file');
-      publish(call.company, roomOf(call), call.person.id, call.pathValues[2], {
+    respond: (request) => {
+      getOrRefuse(request.company.files, request.body.fileId, 'file');
+      publish(request.company, roomOf(request), request.person.id, request.pathValues[2], {
         __tpe: 'ClientFileContent',
-        ...call.body,
+        ...request.body,
       });
       return noContent;
     },
@@ -147,31 +152,31 @@ export const messaging = [
     method: 'GET',
     path: path`/messaging/${ChatKind}/${id}/file/${ClientRoomMessageId}/stream`,
     access: 'file',
-    respond: (call) => {
-      const message = chatIn(call.company, roomOf(call)).messages.find((one) => one.id === call.pathValues[2]);
+    respond: (request) => {
+      const message = chatIn(request.company, roomOf(request)).messages.find((one) => one.id === request.pathValues[2]);
       return message?.content.__tpe === 'ClientFileContent'
-        ? download(getOrRefuse(call.company.files, message.content.fileId, 'file'))
+        ? download(getOrRefuse(request.company.files, message.content.fileId, 'file'))
         : refuse(404, 'No such file in this chat');
     },
   }),
   route({
     method: 'PUT',
     path: path`/messaging/${ChatKind}/${id}/read/${ClientRoomMessageId}`,
-    respond: (call) => {
-      const room = roomOf(call);
-      if (!chatIn(call.company, room).messages.some((message) => message.id === call.pathValues[2])) {
+    respond: (request) => {
+      const room = roomOf(request);
+      if (!chatIn(request.company, room).messages.some((message) => message.id === request.pathValues[2])) {
         return refuse(404, 'No such message in this chat');
       }
-      markRead(call.company, room, call.person.id, call.pathValues[2]);
+      markRead(request.company, room, request.person.id, request.pathValues[2]);
       return noContent;
     },
   }),
   route({
     method: 'PUT',
     path: path`/messaging/${ChatKind}/${id}/typing/`,
-    respond: (call) => {
-      const { company, person } = call;
-      const roomId = roomOf(call);
+    respond: (request) => {
+      const { company, person } = request;
+      const roomId = roomOf(request);
       const isThere = clientsInRoom(company, roomId);
       company.channel.push(
         (connection) => isThere(connection) && connection.userId !== person.id,

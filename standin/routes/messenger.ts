@@ -7,7 +7,7 @@ import { MessengerMessage } from '../../src/messages/communication/MessengerMess
 import { SendMessageData } from '../../src/messages/communication/SendMessageData';
 import { CommunicationMessageId, FacebookPsid, FileId, GatewayId } from '../../src/messages/shared/Ids';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
-import { currentTask, markMessengerRead, readsOf, sendToCustomer } from '../changes/messengerMessages';
+import { findLatestTask, markMessengerRead, readsOf, sendToCustomer } from '../changes/messengerMessages';
 import type { Company } from '../company/company';
 import { canSeeTask } from '../getVisibleTask';
 import { makeTextMatcher } from '../makeTextMatcher';
@@ -19,10 +19,10 @@ interface MessengerRequest {
   readonly company: Company;
   readonly person: UserInfo;
 }
-/** Returns a conversation, or refuses the request if the user may not see the current task of the conversation. */
+/** Returns a conversation, or refuses the request if the user may not see the latest task of the conversation. */
 const conversationOf = ({ company, person }: MessengerRequest, chatRoom: FacebookPsid) => {
   const conversation = getOrRefuse(company.conversations, chatRoom, 'conversation');
-  const task = currentTask(company, chatRoom);
+  const task = findLatestTask(company, chatRoom);
   return !task || canSeeTask(person, task) ? conversation : refuse(403, 'You are not a member of the workspace');
 };
 const messageOf = (asked: MessengerRequest, chatRoom: FacebookPsid, messageId: CommunicationMessageId) =>
@@ -50,12 +50,12 @@ export const messenger = [
     method: 'POST',
     path: path`/messenger/${FacebookPsid}/query`,
     body: pagedQuery(ConversationQuery),
-    respond: (call) =>
+    respond: (request) =>
       makePageReply(
-        call,
+        request,
         MessengerMessage,
         ({ messageId }) => messageId,
-        (query) => findMessages(conversationOf(call, call.pathValues[0]).messages, query),
+        (query) => findMessages(conversationOf(request, request.pathValues[0]).messages, query),
         // Within a page, messages are in chronological order.
         (page) => [...page].sort((a, b) => compareIds(a.messageId, b.messageId)),
       ),
@@ -64,9 +64,9 @@ export const messenger = [
     method: 'POST',
     path: path`/messenger/${FacebookPsid}/get`,
     body: array(CommunicationMessageId),
-    respond: (call) => {
-      const wanted = new Set(call.body);
-      const { messages } = conversationOf(call, call.pathValues[0]);
+    respond: (request) => {
+      const wanted = new Set(request.body);
+      const { messages } = conversationOf(request, request.pathValues[0]);
       return json(
         array(MessengerMessage),
         messages.filter(({ messageId }) => wanted.has(messageId)),
@@ -76,16 +76,16 @@ export const messenger = [
   route({
     method: 'GET',
     path: path`/messenger/${FacebookPsid}/read`,
-    respond: (call) =>
-      json(ClientMessengerRoomReads, readsOf(conversationOf(call, call.pathValues[0]), call.person.id)),
+    respond: (request) =>
+      json(ClientMessengerRoomReads, readsOf(conversationOf(request, request.pathValues[0]), request.person.id)),
   }),
   route({
     method: 'POST',
     path: path`/messenger/${FacebookPsid}/read/${CommunicationMessageId}`,
-    respond: (call) => {
-      const { company, person, pathValues } = call;
+    respond: (request) => {
+      const { company, person, pathValues } = request;
       const [chatRoom, messageId] = pathValues;
-      const { taskId } = messageOf(call, chatRoom, messageId);
+      const { taskId } = messageOf(request, chatRoom, messageId);
       markMessengerRead(company, chatRoom, getOrRefuse(company.tasks, taskId, 'task'), person.id, messageId);
       return noContent;
     },
@@ -94,16 +94,16 @@ export const messenger = [
     method: 'POST',
     path: path`/communication/${GatewayId}/send`,
     body: SendMessageData,
-    respond: (call) => {
-      const { company, person, pathValues, body } = call;
+    respond: (request) => {
+      const { company, person, pathValues, body } = request;
       const { context } = body;
       if (context.__tpe !== 'MessengerConversation')
         return refuse(400, 'The gateway only supports messenger conversations');
       const { chatRoom } = context;
       if (body.attachments.size === 0) requireText(body.messageText ?? '');
-      if (conversationOf(call, chatRoom).gwId !== pathValues[0])
+      if (conversationOf(request, chatRoom).gwId !== pathValues[0])
         return refuse(404, 'The gateway has no such conversation');
-      const task = currentTask(company, chatRoom);
+      const task = findLatestTask(company, chatRoom);
       if (!task || task.result) return refuse(409, 'The conversation is closed');
       return json(CommunicationMessageId, sendToCustomer(company, chatRoom, task, person.id, body));
     },
@@ -112,11 +112,11 @@ export const messenger = [
     method: 'GET',
     path: path`/messenger/${FacebookPsid}/file/${CommunicationMessageId}/${FileId}`,
     access: 'file',
-    respond: (call) => {
-      const [chatRoom, messageId, fileId] = call.pathValues;
-      const isHere = [...messageOf(call, chatRoom, messageId).attachments].some((file) => file.fileId === fileId);
+    respond: (request) => {
+      const [chatRoom, messageId, fileId] = request.pathValues;
+      const isHere = [...messageOf(request, chatRoom, messageId).attachments].some((file) => file.fileId === fileId);
       return isHere
-        ? download(getOrRefuse(call.company.files, fileId, 'file'))
+        ? download(getOrRefuse(request.company.files, fileId, 'file'))
         : refuse(404, 'The message has no such file');
     },
   }),

@@ -26,7 +26,7 @@ const pushSeen = (company: Company, userId: UserId, notificationId: ClientNotifi
     notificationId,
     seenBefore,
   });
-const markEachSeen = (...args: Parameters<typeof markSeen>) => {
+const markAndPushSeen = (...args: Parameters<typeof markSeen>) => {
   const [company, userId] = args;
   for (const { notificationId } of markSeen(...args)) pushSeen(company, userId, notificationId, false);
   return noContent;
@@ -65,7 +65,7 @@ export const notifications = [
     respond: ({ company, person, pathValues: [wanted] }) => {
       const exists = feedOf(company, person.id).some(({ notificationId }) => notificationId === wanted);
       if (!exists) return refuse(404, 'No such notification');
-      return markEachSeen(company, person.id, ({ notificationId }) => notificationId === wanted);
+      return markAndPushSeen(company, person.id, ({ notificationId }) => notificationId === wanted);
     },
   }),
   // Marks the notifications about a task as seen, up to the given one.
@@ -73,13 +73,13 @@ export const notifications = [
     method: 'PUT',
     path: path`/feeds/notifications/seen-task/${TaskId}/${ClientNotificationId}/false`,
     respond: ({ company, person, pathValues: [taskId, latest] }) =>
-      markEachSeen(company, person.id, (one) => one.tpe.taskId === taskId && isUpTo(latest)(one)),
+      markAndPushSeen(company, person.id, (one) => one.tpe.taskId === taskId && isUpTo(latest)(one)),
   }),
   route({
     method: 'PUT',
     path: path`/feeds/notifications/seen-task-comment/${TaskId}/${ClientNotificationId}/false`,
     respond: ({ company, person, pathValues: [taskId, latest] }) =>
-      markEachSeen(
+      markAndPushSeen(
         company,
         person.id,
         (one) => one.tpe.taskId === taskId && one.tpe.__tpe === 'CommentAppended' && isUpTo(latest)(one),

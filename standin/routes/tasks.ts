@@ -56,23 +56,23 @@ export const tasks = [
   route({
     method: 'POST',
     path: path`/task/query`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: pagedQuery(TaskQuery),
-    respond: (call) =>
+    respond: (request) =>
       makePageReply(
-        call,
+        request,
         ClientUserTask,
         ({ id }) => id,
         (query) =>
-          [...call.company.tasks.values()]
-            .filter(makeTaskFilter(call.company, query, call.person, call.workspaceId))
+          [...request.company.tasks.values()]
+            .filter(makeTaskFilter(request.company, query, request.person, request.workspaceId))
             .sort(ClientUserTaskSyntax.ordering),
       ),
   }),
   route({
     method: 'POST',
     path: path`/task/details`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: array(TaskId),
     respond: ({ company, person, workspaceId, body }) => {
       const found = body.flatMap((taskId) => company.tasks.get(taskId) ?? []);
@@ -85,13 +85,13 @@ export const tasks = [
   route({
     method: 'POST',
     path: path`/task/create`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: tuple(ClientUserTask, array(tuple(TaskId, instant))),
-    respond: (call) => {
-      const { company, workspaceId, person, body } = call;
+    respond: (request) => {
+      const { company, workspaceId, person, body } = request;
       const [wanted, links] = body;
       // The task already exists if the client retries because the response was lost.
-      if (company.tasks.has(wanted.id)) return json(ClientUserTask, getVisibleTask(call, wanted.id));
+      if (company.tasks.has(wanted.id)) return json(ClientUserTask, getVisibleTask(request, wanted.id));
       const linked = links.map(([taskId]) => getVisibleTask({ company, person }, taskId));
       requireKnown(company, wanted);
       requireText(wanted.label);
@@ -112,12 +112,12 @@ export const tasks = [
   route({
     method: 'PUT',
     path: path`/task/${TaskId}/${int64Segment}/edit`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: array(ClientTaskUpdate),
-    respond: (call) => {
-      const { company, person, pathValues, body } = call;
+    respond: (request) => {
+      const { company, person, pathValues, body } = request;
       const reopens = body.some(({ __tpe }) => __tpe === 'ReopenTask');
-      const before = reopens ? getVisibleTask(call, pathValues[0]) : getOpenTask(call, pathValues[0]);
+      const before = reopens ? getVisibleTask(request, pathValues[0]) : getOpenTask(request, pathValues[0]);
       const { expected, task: edited } = assignFileIds(company, body.reduce(editTask, before));
       const task = makeVisibleToAssignees(company, edited);
       requireKnown(company, task);
@@ -136,12 +136,12 @@ export const tasks = [
     method: 'POST',
     path: path`/task/${TaskId}/${int64Segment}/file/${FileId}`,
     access: 'file',
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: bytes,
-    respond: (call) => {
-      const { company, pathValues, headers, body } = call;
+    respond: (request) => {
+      const { company, pathValues, headers, body } = request;
       const [taskId, , fileId] = pathValues;
-      const task = getVisibleTask(call, taskId);
+      const task = getVisibleTask(request, taskId);
       if (!task.files.some((file) => file.fileId === fileId)) return refuse(404, 'The task has no such file');
       company.files.set(fileId, { space: 'TaskComment', ...readFileHeaders(headers), bytes: body });
       return noContent;
@@ -162,21 +162,21 @@ export const tasks = [
   route({
     method: 'PUT',
     path: path`/task/${TaskId}/${int64Segment}/complete`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: TaskResult,
-    respond: (call) => {
-      const { company, person, pathValues, body } = call;
-      closeTask(company, getOpenTask(call, pathValues[0]), person.id, body.hashTags);
+    respond: (request) => {
+      const { company, person, pathValues, body } = request;
+      closeTask(company, getOpenTask(request, pathValues[0]), person.id, body.hashTags);
       return noContent;
     },
   }),
   route({
     method: 'PUT',
     path: path`/task/${TaskId}/${int64Segment}/assign`,
-    inWorkspace: true,
-    respond: (call) => {
-      const { company, person, pathValues } = call;
-      const task = getOpenTask(call, pathValues[0]);
+    allowsWorkspace: true,
+    respond: (request) => {
+      const { company, person, pathValues } = request;
+      const task = getOpenTask(request, pathValues[0]);
       if (task.assignee.__tpe === 'Assigned') return refuse(409, 'The task is already assigned');
       const by = toRequestOwner(person.id);
       putTask(company, { ...task, assignee: { __tpe: 'Assigned', userId: person.id } });
@@ -187,10 +187,10 @@ export const tasks = [
   route({
     method: 'PUT',
     path: path`/task/${TaskId}/${int64Segment}/offer`,
-    inWorkspace: true,
-    respond: (call) => {
-      const { company, person, pathValues } = call;
-      const task = getOpenTask(call, pathValues[0]);
+    allowsWorkspace: true,
+    respond: (request) => {
+      const { company, person, pathValues } = request;
+      const task = getOpenTask(request, pathValues[0]);
       const { assignee } = task;
       if (assignee.__tpe !== 'Assigned' || assignee.userId !== person.id)
         return refuse(409, 'The task is not assigned to you');
@@ -203,11 +203,11 @@ export const tasks = [
   route({
     method: 'PUT',
     path: path`/task/${TaskId}/${int64Segment}/subscribe`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: boolean,
-    respond: (call) => {
-      const { company, person, pathValues, body: subscribed } = call;
-      const task = getVisibleTask(call, pathValues[0]);
+    respond: (request) => {
+      const { company, person, pathValues, body: subscribed } = request;
+      const task = getVisibleTask(request, pathValues[0]);
       const others = [...task.subscribed].filter((userId) => userId !== person.id);
       company.channel.push(clientsWithTaskOpen(task.id), 'ClientTaskNotification', {
         __tpe: 'TaskSubscribed',
@@ -221,13 +221,13 @@ export const tasks = [
   route({
     method: 'POST',
     path: path`/task/${TaskId}/${int64Segment}/comment`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: tuple(ClientMessageContent, id),
-    respond: (call) => {
-      const { company, person, pathValues, body } = call;
+    respond: (request) => {
+      const { company, person, pathValues, body } = request;
       const [content, localId] = body;
       if (content.__tpe === 'ClientTextContent') requireText(content.content);
-      const task = getOpenTask(call, pathValues[0]);
+      const task = getOpenTask(request, pathValues[0]);
       const earlier = company.comments.get(task.id) ?? [];
       // The comment already exists if the client retries because the response was lost.
       if (earlier.some((comment) => comment.localId === localId)) return noContent;
@@ -246,12 +246,12 @@ export const tasks = [
   route({
     method: 'GET',
     path: path`/task/${TaskId}/${int64Segment}/comment/history/${int64Segment}/${itemCount}`,
-    inWorkspace: true,
-    respond: (call) => {
-      const [taskId, , before, length] = call.pathValues;
-      const { workspaceId = call.workspaceId } = getVisibleTask(call, taskId);
-      if (workspaceId !== call.workspaceId) return makeErrorReply(404, 'The task is in another workspace');
-      const comments = call.company.comments.get(taskId) ?? [];
+    allowsWorkspace: true,
+    respond: (request) => {
+      const [taskId, , before, length] = request.pathValues;
+      const { workspaceId = request.workspaceId } = getVisibleTask(request, taskId);
+      if (workspaceId !== request.workspaceId) return makeErrorReply(404, 'The task is in another workspace');
+      const comments = request.company.comments.get(taskId) ?? [];
       const entries = comments.map(({ contentId, by, content }, index) => [contentId, index + 1, by, content] as const);
       const older = entries.filter(([, index]) => index < before);
       return json(array(HistoryEntry), older.slice(-length).reverse());
@@ -260,10 +260,10 @@ export const tasks = [
   route({
     method: 'GET',
     path: path`/task/seen-detail/${TaskId}`,
-    inWorkspace: true,
-    respond: (call) => {
-      const { company, person, pathValues } = call;
-      const { id: taskId, linked, lastComment: comment, lastLog: log } = getVisibleTask(call, pathValues[0]);
+    allowsWorkspace: true,
+    respond: (request) => {
+      const { company, person, pathValues } = request;
+      const { id: taskId, linked, lastComment: comment, lastLog: log } = getVisibleTask(request, pathValues[0]);
       const last = company.notifications.get(person.id)?.find(({ tpe }) => tpe.taskId === taskId);
       const lastNotification = last && { lastNotification: last.notificationId };
       return json(UserTaskSeenStatus, { comment, log, links: linked, ...lastNotification });
@@ -273,7 +273,7 @@ export const tasks = [
   route({
     method: 'POST',
     path: path`/task/monitor/${CxId}`,
-    inWorkspace: true,
+    allowsWorkspace: true,
     body: TaskQuery,
     respond: ({ company, person, pathValues: [cxId], workspaceId, body: query }) => {
       company.channel.connectionOf(person.id, cxId).taskList = { query, ...(workspaceId && { workspaceId }) };
@@ -283,12 +283,12 @@ export const tasks = [
   route({
     method: 'POST',
     path: path`/task/stream/${CxId}/detail/${TaskId}`,
-    inWorkspace: true,
-    respond: (call) => {
-      const { company, person, pathValues } = call;
+    allowsWorkspace: true,
+    respond: (request) => {
+      const { company, person, pathValues } = request;
       const [cxId, taskId] = pathValues;
       const connection = company.channel.connectionOf(person.id, cxId);
-      connection.openTasks = new Set([...connection.openTasks, getVisibleTask(call, taskId).id]);
+      connection.openTasks = new Set([...connection.openTasks, getVisibleTask(request, taskId).id]);
       return noContent;
     },
   }),

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { Effect } from '../../effect';
 import type { RegionCode } from '../shared/RegionCode';
-import { isPhoneNumber, normalize, phoneNumberRules } from './phoneNumbers';
+import { mayBePhoneNumber, normalize, phoneNumberRules } from './phoneNumbers';
 
 test('accepts any text as a phone number until the rules are loaded', async () => {
-  const typed = () => ['777 123 456', '77712'].map((text) => isPhoneNumber(text, 'CZ' as RegionCode));
+  const typed = () => ['777 123 456', '77712'].map((text) => mayBePhoneNumber(text, 'CZ' as RegionCode));
   expect(typed()).toEqual([true, true]);
   await Effect.runPromise(phoneNumberRules.load);
   expect(typed()).toEqual([true, false]);

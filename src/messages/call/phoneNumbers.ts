@@ -29,5 +29,5 @@ export const normalize = (typed: string, region?: RegionCode): E164 | undefined 
 };
 
 /** Whether `typed` is a valid phone number. Always true until `phoneNumberRules` is loaded. */
-export const isPhoneNumber = (typed: string, region?: RegionCode): boolean =>
+export const mayBePhoneNumber = (typed: string, region?: RegionCode): boolean =>
   phoneNumberRules.getLoaded() === undefined || normalize(typed, region) !== undefined;

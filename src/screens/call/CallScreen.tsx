@@ -66,7 +66,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
     const { info, leg } = call;
     const isHeld = info.held !== undefined;
     const isDialling = info.outgoing && info.connected === undefined;
-    const { name, ...colours } = getPhaseDisplay(info);
+    const { name: phaseName, ...colours } = getPhaseDisplay(info);
     const { color } = colours;
     const text = { color };
     const captioned = { captionColor: color };
@@ -75,7 +75,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
         style={[Container.fill, { backgroundColor: colours.backgroundColor }]}
         contentContainerStyle={styles.content}
       >
-        <PartyName name={getCallPartyName(info)} phase={name} color={color} />
+        <PartyName name={getCallPartyName(info)} phase={phaseName} color={color} />
         {info.transferredFrom !== undefined && <Text style={[styles.party, text]}>{`(${info.transferredFrom})`}</Text>}
         {info.skills.size > 0 && (
           <View style={styles.skills}>
@@ -91,7 +91,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
           ) : (
             // Screen readers skip the phase here, since the heading already contains it.
             <Text aria-hidden style={text}>
-              {name}
+              {phaseName}
             </Text>
           )}
         </View>

@@ -16,10 +16,10 @@ import { controlCall } from './controlCall';
  */
 const getStripCalls = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);
-  const isShown = ({ leg }: ActiveCall) =>
+  const isOnTopmostScreen = ({ leg }: ActiveCall) =>
     shown?.__tpe === 'CallTransfer' || (shown?.__tpe === 'Call' && isDeepEqual(shown.leg, leg));
   const all = CallingStateSyntax.shownCalls(calling);
-  const calls = all.filter((call) => !isShown(call));
+  const calls = all.filter((call) => !isOnTopmostScreen(call));
   return { calls, latest: calls.find((call) => call === all[0]) };
 };
 

@@ -79,7 +79,7 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
         ? modifyState(() => ({ numberChoice: contact }))
         : send({ __tpe: 'ContactDialled', contact, ...(first && { number: first.phone }) });
     };
-    const chooseNumber = (contact: Contact) => (event: ContactModalEvent) =>
+    const onNumberChoice = (contact: Contact) => (event: ContactModalEvent) =>
       Effect.andThen(
         modifyState(() => ({})),
         event.__tpe === 'ContactNumberSelected'
@@ -125,7 +125,7 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
     const emptyText = isDialling ? texts.nobodyToCall : texts.empty;
     return (
       <View style={Container.screen}>
-        {numberChoice && <ContactModal contact={numberChoice} type="Number" signal={chooseNumber(numberChoice)} />}
+        {numberChoice && <ContactModal contact={numberChoice} type="Number" signal={onNumberChoice(numberChoice)} />}
         {isDialling && <NumberInput data={value} regionCode={regionCode} signal={send} />}
         <ActiveFilters
           filters={[{ text: filterDescription, clearLabel: Labels.list.clearFilter, clear: clearFilter }]}

@@ -72,12 +72,18 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
     const isSaving = editState.progress?.__tpe === 'InProgress';
     const hasChanges = hasUnsavedChanges(editState) && !isSaving;
     const cancel = () => send({ __tpe: 'Cancelled' });
-    const showDiscardQuestion = (cancelling: boolean) => modifyState((formState) => ({ ...formState, cancelling }));
-    const cancelOrAsk = () => (hasChanges ? showDiscardQuestion(true) : isSaving ? navigator.popOrExit : cancel());
+    const setDiscardQuestionVisible = (cancelling: boolean) =>
+      modifyState((formState) => ({ ...formState, cancelling }));
+    const cancelOrAsk = () =>
+      hasChanges ? setDiscardQuestionVisible(true) : isSaving ? navigator.popOrExit : cancel();
     return (
       <View style={Container.screen}>
         <LeaveGuard hasChanges={hasChanges} onDiscard={cancel} />
-        <DiscardChangesDialog visible={state.cancelling} onKeep={() => showDiscardQuestion(false)} onDiscard={cancel} />
+        <DiscardChangesDialog
+          visible={state.cancelling}
+          onKeep={() => setDiscardQuestionVisible(false)}
+          onDiscard={cancel}
+        />
         <FormScroll
           footer={
             <FormButtons

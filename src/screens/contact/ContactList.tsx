@@ -47,7 +47,10 @@ export const ContactList = ({
   onPress,
   signal,
 }: Props) => {
-  const { isLate, shownQueryData, ...shown } = useLastResults(isOutdated, pages, { empty, fullText: query.fullText });
+  const { isResponseLate, shownQueryData, ...shown } = useLastResults(isOutdated, pages, {
+    empty,
+    fullText: query.fullText,
+  });
   const { fullText } = shownQueryData;
   const displayedRows = useMemo(
     () =>
@@ -63,7 +66,7 @@ export const ContactList = ({
   return (
     <List
       label={Labels.navigation.addressBook}
-      rows={isLate ? [] : displayedRows}
+      rows={isResponseLate ? [] : displayedRows}
       keyOf={keyOf}
       renderRow={(row) =>
         typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem {...row} signal={onPress} />

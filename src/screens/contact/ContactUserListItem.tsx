@@ -63,7 +63,7 @@ export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPo
         </FixedHeightContainer>
       );
     }
-    const open = (open: boolean) => modifyState(() => ({ numbersOpen: open }));
+    const setNumbersOpen = (open: boolean) => modifyState(() => ({ numbersOpen: open }));
     return (
       <>
         {numbersOpen && (
@@ -72,7 +72,7 @@ export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPo
             type="Number"
             signal={(event) =>
               Effect.andThen(
-                open(false),
+                setNumbersOpen(false),
                 event.__tpe === 'ContactNumberSelected' ? send(toCallEndPoint(party, event.number.phone)) : Effect.void,
               )
             }
@@ -80,7 +80,7 @@ export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPo
         )}
         <FixedHeightContainer
           {...row}
-          signal={() => (party.phoneNumbers.length > 1 ? open(true) : send(toCallEndPoint(party)))}
+          signal={() => (party.phoneNumbers.length > 1 ? setNumbersOpen(true) : send(toCallEndPoint(party)))}
         >
           <View style={Container.fill}>
             <ContactText contact={party} />

@@ -55,6 +55,6 @@ export const onContactListEvent = (session: Session, name: ContactListName, even
       case 'MoreWanted':
         return list.loadMore;
       case 'ListShown':
-        return list.refresh;
+        return list.refreshIfNeeded;
     }
   });

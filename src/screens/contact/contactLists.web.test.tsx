@@ -242,7 +242,7 @@ test('renders only the changed contact again after reloading 10,000 contacts', a
   draws.mockClear();
   contacts[3] = { ...contacts[3]!, tpe: { __tpe: 'Person', lastName: 'Novák 10003a' } };
   await Effect.runPromise(loggedUser.update((user) => ({ ...user, connectionId: 'cx' as CxId })));
-  await Effect.runPromise(list.refresh);
+  await Effect.runPromise(list.refreshIfNeeded);
   await expect.element(button('Novák 10003a')).toBeVisible();
   // Ignores rows that are rendered for the first time: the list may still be adding them below the visible part.
   expect(drawn().filter((id) => before.has(id))).toEqual(['c3']);

@@ -1,5 +1,5 @@
 import { Logger } from '../../core/Logger';
-import { logFailure } from '../../core/work';
+import { catchAndLogFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { ContactId } from '../../messages/shared/Ids';
 import type { ContactEditOps } from '../../services/addressbook/ContactEditOps';
@@ -57,7 +57,7 @@ const saveContact = (session: Session, contactId: ContactId, isNew: boolean, sav
     if (!hasUserLeft) return;
     yield* closeUnusedContact(session, detail.contactId);
     yield* notices.showNotice(Labels.contact.isSaved, {
-      open: logFailure(navigator.push(detail), 'Failed to open a contact'),
+      open: catchAndLogFailure(navigator.push(detail), 'Failed to open a contact'),
     });
   });
 

@@ -137,12 +137,12 @@ const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
 const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, run }: Session) => {
   const { emailDetail, markRead } = runtime.routing.email;
   /** Updates the screen. An e-mail that is already shown is never replaced with a spinner or an error. */
-  const updateDisplayed = (read: OpenEmail) =>
+  const updateDisplayed = (openedEmail: OpenEmail) =>
     state
       .part('email')
       .update((email) =>
-        read.message || !email.displayed.get(mailId)?.message
-          ? EmailStateSyntax.storeOpenEmail(email, mailId, read)
+        openedEmail.message || !email.displayed.get(mailId)?.message
+          ? EmailStateSyntax.storeOpenEmail(email, mailId, openedEmail)
           : email,
       );
   const loadEmail = Effect.gen(function* () {

@@ -53,7 +53,7 @@ interface NewEmailState {
   /** The recipient field that lists all its recipients. The others are collapsed. */
   readonly expanded?: RecipientKind;
   readonly scroller: RefObject<ScrollView | null>;
-  readonly text: RefObject<HostInput | null>;
+  readonly textInput: RefObject<HostInput | null>;
 }
 type Screen = Self<NewEmail, NewEmailEvent, NewEmailState, never>;
 
@@ -68,7 +68,7 @@ const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
     case 'OnFocus':
       return setExpandedField(self);
     case 'FocusNext':
-      return Effect.sync(() => self.state.text.current?.focus());
+      return Effect.sync(() => self.state.textInput.current?.focus());
     default:
       return Effect.void;
   }
@@ -91,7 +91,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
       initialFocus: composer.recipients.size === 0 ? 'recipients' : composer.subject === '' ? 'subject' : 'text',
     }),
     scroller: createRef(),
-    text: createRef(),
+    textInput: createRef(),
   }),
   render: (self) => {
     const { props, state, send, navigator } = self;
@@ -106,7 +106,9 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
           isChanged={({ email }) => {
             const written = email.composers.get(composerId);
             return (
-              written !== undefined && EmailStateSyntax.isChanged(written) && !EmailStateSyntax.isSendingOrSent(written)
+              written !== undefined &&
+              EmailStateSyntax.hasUnsentChanges(written) &&
+              !EmailStateSyntax.isSendingOrSent(written)
             );
           }}
         />
@@ -147,7 +149,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             signal={(event) => onSubjectEvent(self, event)}
           />
           <TextInput
-            ref={state.text}
+            ref={state.textInput}
             aria-label={labels.composeEmail}
             placeholder={labels.composeEmail}
             placeholderTextColor={Colors.grayDark}

@@ -31,12 +31,12 @@ const companyAccountsOf = ({ from, destination, sendState }: EmailMessage): read
 export const replyOptionsFor = (email: EmailMessage): readonly ReplyOption[] => {
   const { mailId, taskId, subject, destination, sendState } = email;
   const author = EmailMessageSyntax.replyToOf(email) ?? email.from;
-  const to = (kind: DestinationType, parties: readonly CommunicationEndPoint[] = []) =>
+  const makeRecipients = (kind: DestinationType, parties: readonly CommunicationEndPoint[] = []) =>
     parties.flatMap((party) => {
       const contactId = CommunicationEndPointSyntax.contactId(party);
       return contactId ? { direction: kind, address: CommunicationEndPointSyntax.emailAddress(party), contactId } : [];
     });
-  const makeReplyOption = (kind: ReplyOption['kind'], recipients: ReturnType<typeof to>): ReplyOption => {
+  const makeReplyOption = (kind: ReplyOption['kind'], recipients: ReturnType<typeof makeRecipients>): ReplyOption => {
     const forward = kind === 'forward';
     return {
       kind,
@@ -50,11 +50,11 @@ export const replyOptionsFor = (email: EmailMessage): readonly ReplyOption[] => 
     };
   };
   const [toAuthor, all] = [
-    to('To', [author]),
+    makeRecipients('To', [author]),
     [
-      ...to('To', [author, ...(destination.get('To') ?? [])]),
-      ...to('Cc', destination.get('Cc')),
-      ...to('Bcc', destination.get('Bcc')),
+      ...makeRecipients('To', [author, ...(destination.get('To') ?? [])]),
+      ...makeRecipients('Cc', destination.get('Cc')),
+      ...makeRecipients('Bcc', destination.get('Bcc')),
     ],
   ];
   return [

@@ -5,7 +5,7 @@ import { normaliseForSearch } from '../../core/LangUtil';
 import { Logger } from '../../core/Logger';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { retryUntilFinal } from '../../core/retryUntilSettled';
-import { logFailure } from '../../core/work';
+import { catchAndLogFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
@@ -92,7 +92,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       yield* notices.showNotice(Labels.email.isSent);
       // Lets the composer render as sent before it closes.
       yield* Effect.yieldNow;
-      yield* logFailure(runtime.navigator.close(matchesRoute(route)), 'Failed to close the e-mail composer');
+      yield* catchAndLogFailure(runtime.navigator.close(matchesRoute(route)), 'Failed to close the e-mail composer');
     });
 
     const isOwn = ({ from, sendState }: EmailPreview) =>

@@ -1,6 +1,6 @@
 import { useContext, useEffect, useState } from 'react';
 import { memoizePerObject } from '../../core/memoizePerObject';
-import { logFailure, runInBackground } from '../../core/work';
+import { catchAndLogFailure, runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import * as Files from '../../platform/Files';
@@ -37,7 +37,7 @@ export const useInlineImages = (email: EmailMessage) => {
             Files.readAsDataUrl,
           );
           const show = (address: string) => setImages((known) => new Map(known).set(contentId, address));
-          return logFailure(Effect.map(image, show), 'Failed to load an inline image');
+          return catchAndLogFailure(Effect.map(image, show), 'Failed to load an inline image');
         },
         { concurrency: 4, discard: true },
       ),

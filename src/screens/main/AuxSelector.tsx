@@ -41,12 +41,15 @@ const describeState = (info: UserStateInfo, isCurrent: boolean) => {
 const rowHeight = Dimensions.space48;
 
 /** The list of states, at most 60 % of the screen's height. Half a row stays visible at the end to hint at more. */
-const StateList = ({ current, children }: ComponentProps<typeof ScrollView> & { readonly current: number }) => {
+const StateList = ({
+  currentIndex,
+  children,
+}: ComponentProps<typeof ScrollView> & { readonly currentIndex: number }) => {
   const rows = Math.floor((useWindowDimensions().height * 0.6) / rowHeight) - 0.5;
   const list = useRef<ComponentRef<typeof ScrollView>>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the current state only when the list opens
   useLayoutEffect(() => {
-    list.current?.scrollTo({ y: (current - rows / 2) * rowHeight, animated: false });
+    list.current?.scrollTo({ y: (currentIndex - rows / 2) * rowHeight, animated: false });
     // The list opens above its button, where users of screen readers would miss it. So the focus moves into the list.
     const view = list.current?.getNativeScrollRef();
     if (view) moveFocusInto(view);
@@ -91,7 +94,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
       <View style={styles.selector}>
         {expanded && (
           <>
-            <StateList current={choices.findIndex(isCurrentState)}>
+            <StateList currentIndex={choices.findIndex(isCurrentState)}>
               {choices.map((info) => (
                 <MenuRow
                   key={keyOf(info)}

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { logFailure } from '../../core/work';
+import { catchAndLogFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import { fallbackCallTracker } from '../../platform/ActivityManagerModule';
 import * as Windows from '../../platform/Windows';
@@ -8,7 +8,12 @@ import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import { makeCalls } from '../../session/call/Calls';
-import { findLastUser, forgetSession, getLastSession, loadUnsentKinds } from '../../session/writing/saveUnsentContent';
+import {
+  findLastUserId,
+  forgetSession,
+  getLastSession,
+  loadUnsentKinds,
+} from '../../session/writing/saveUnsentContent';
 import type { UnsentContentKind } from '../../session/writing/UnsentContent';
 import { DiscardDialog } from '../../ui/components/DiscardDialog';
 import { Root } from '../../ui/framework/kinds';
@@ -46,9 +51,9 @@ export const forgetUserInWindow = (runtime: MobileRuntime) =>
 
 /** Logs the user out in all windows, and deletes their drafts and files from the device. */
 export const forgetUser = (runtime: MobileRuntime) =>
-  logFailure(
+  catchAndLogFailure(
     Effect.gen(function* () {
-      const userId = yield* findLastUser(runtime);
+      const userId = yield* findLastUserId(runtime);
       yield* forgetUserInWindow(runtime);
       if (userId) {
         yield* Windows.broadcastLogOut(userId);

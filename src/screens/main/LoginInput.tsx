@@ -16,7 +16,7 @@ type Props = Omit<ComponentProps<typeof TextInput>, 'placeholder'> & {
 /** An input for the dark login screen, without automatic capitals or corrections. */
 export const LoginInput = ({ problem, ...props }: Props) => {
   const [focused, setFocused] = useState(false);
-  const wrong = !focused && problem;
+  const shownProblem = !focused && problem;
   return (
     <View style={styles.field}>
       <TextInput
@@ -27,10 +27,10 @@ export const LoginInput = ({ problem, ...props }: Props) => {
         autoCorrect={false}
         onFocus={() => Effect.sync(() => setFocused(true))}
         onBlur={() => Effect.sync(() => setFocused(false))}
-        style={[styles.input, focused && styles.focused, wrong && styles.wrong]}
+        style={[styles.input, focused && styles.focused, shownProblem && styles.wrong]}
       />
       <Text aria-live="polite" style={[Container.fieldError, styles.problem]}>
-        {wrong}
+        {shownProblem}
       </Text>
     </View>
   );

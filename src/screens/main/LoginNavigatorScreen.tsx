@@ -1,7 +1,7 @@
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedInUser } from '../../core/HttpService';
 import { lazyImport } from '../../core/lazyImport';
-import { logFailure, runInBackground, startUnscoped } from '../../core/work';
+import { catchAndLogFailure, runInBackground, startUnscoped } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
@@ -61,7 +61,7 @@ const onLoginScreenEvent =
       case 'ShowLoginForm':
         return Effect.ensuring(
           // Ends offline mode only if the credentials were deleted. Otherwise the next start would sign in with them.
-          logFailure(
+          catchAndLogFailure(
             Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
             'Failed to delete the stored credentials',
           ),

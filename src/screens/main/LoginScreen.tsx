@@ -3,7 +3,7 @@ import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
 import { lazyImport } from '../../core/lazyImport';
 import { hasServiceResponded } from '../../core/retryUntilSettled';
-import { logFailure } from '../../core/work';
+import { catchAndLogFailure } from '../../core/work';
 import { Effect, type Redacted } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
 import * as SharedPreferences from '../../platform/SharedPreferences';
@@ -101,7 +101,7 @@ const tapLogo = ({ modifyStateWith }: Login) =>
     const staging = !state.staging;
     return [
       { ...state, logoTapCount: 0, staging },
-      logFailure(SharedPreferences.setBoolean('staging', staging), 'Failed to switch servers'),
+      catchAndLogFailure(SharedPreferences.setBoolean('staging', staging), 'Failed to switch servers'),
     ];
   }).pipe(Effect.flatten);
 

@@ -5,7 +5,7 @@ import { Effect, Result } from '../../effect';
 import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
-import { matchesRoute, type NavigationState, type Route, showSameContent } from '../../services/navigation/Route';
+import { haveSameContent, matchesRoute, type NavigationState, type Route } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { runOrNotify } from '../../ui/components/runOrNotify';
@@ -72,7 +72,7 @@ export const makeMainScreenNavigation = (session: Session, parts: NavigationPart
       return yield* withTopmostRoute((current, shown) =>
         Effect.sync(() => {
           if (replaces && !replaces(shown)) return false;
-          if (showSameContent(shown, route)) return true; // already open, for example after a double press
+          if (haveSameContent(shown, route)) return true; // already open, for example after a double press
           const inPlace = replaces !== undefined || (definition.openMode === 'InPlace' && shown.__tpe === name);
           if (inPlace) current.dispatch(StackActions.replace(name, route));
           else if (definition.openMode === 'Once')

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
-import { type NavigationState, type Route, type RouteName, showSameContent } from '../../services/navigation/Route';
+import { haveSameContent, type NavigationState, type Route, type RouteName } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { NoticeArea } from '../../ui/components/NoticeArea';
@@ -101,7 +101,7 @@ const onStackChange = (session: Session, routes: NavigationState) =>
     ]);
     const shown = routes.at(-1);
     if (shown) yield* session.notices.removeForScreen(shown);
-    const closedRoutes = before.filter((route) => !routes.some((openRoute) => showSameContent(openRoute, route)));
+    const closedRoutes = before.filter((route) => !routes.some((openRoute) => haveSameContent(openRoute, route)));
     for (const route of closedRoutes) {
       yield* session.notices.removeForForm(route);
       const release = getScreenDefinition(route.__tpe)?.cleanUp?.(route, session);

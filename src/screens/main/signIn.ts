@@ -38,7 +38,7 @@ export const resetServices = ({ loggedUser, userStates, messenger, addressBook, 
   });
 
 /** Clears all services, or only `loggedUser` if the same user returns. */
-const prepareServices = (runtime: MobileRuntime, { userId }: SignedInUser) =>
+const resetServicesFor = (runtime: MobileRuntime, { userId }: SignedInUser) =>
   Effect.flatMap(runtime.loggedUser.get, ({ user }) =>
     user === userId ? LoggedUser.reset(runtime.loggedUser) : resetServices(runtime),
   );
@@ -56,7 +56,7 @@ export const signIn = (
     const credentials = yield* httpService.credentials;
     if (credentials && credentials.userName !== loginName) return yield* Effect.fail('Another user is signed in');
     const user = yield* httpService.login(loginName, password);
-    yield* prepareServices(runtime, user);
+    yield* resetServicesFor(runtime, user);
     yield* httpService.rememberCredentials({ userName: loginName, password, ...user });
     yield* LocalStorageRuntime.setOfflineState(false);
     yield* storeCredentials({ userName, password });

@@ -155,7 +155,7 @@ export const conversationRows = (
     from: { __tpe: 'UserSource', userId: parties.currentUserId },
     state: refusal ? { __tpe: 'FailedToSend', error: 'UndefinedError' } : { __tpe: 'Sending' },
   });
-  const makeTaskRows = (taskId: TaskId, messages: readonly MessengerMessage[], isFirstDayShown: boolean) => {
+  const makeTaskRows = (taskId: TaskId, messages: readonly MessengerMessage[], isDayAlreadyShown: boolean) => {
     const readMark = getReadMark(conversation, taskId);
     const pendingMessages = taskId === ownTaskId ? pending : [];
     // A pending message that has reached the server already has its final id, so it is sorted among the sent messages.
@@ -175,7 +175,7 @@ export const conversationRows = (
       ];
       return { ...row, status: { ...row.status, actions, ...(closed && { confirmsRemoval: true }) } };
     });
-    return addTimesAndDays(rows, isFirstDayShown).map((message): ConversationRow => {
+    return addTimesAndDays(rows, isDayAlreadyShown).map((message): ConversationRow => {
       const touchable = { ...message, touch: 'All' } as const;
       if (message.id !== selected) return { __tpe: 'Message', message: touchable };
       const { status } = message;

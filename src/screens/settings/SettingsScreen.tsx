@@ -28,7 +28,7 @@ interface SettingsScreenState {
   readonly batteryExemption?: boolean;
   readonly gsmDialogVisible: boolean;
   readonly remoteLogDeviceId?: string;
-  readonly saving: Semaphore.Semaphore;
+  readonly savingLock: Semaphore.Semaphore;
 }
 /** The user changed some of their call settings. */
 interface SettingsChanged {
@@ -75,7 +75,7 @@ const askForBatteryExemption = ({ modifyState, send }: Settings) =>
 /** The screen on which users change their own settings. */
 const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
   displayName: 'SettingsScreen',
-  initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, saving: Semaphore.makeUnsafe(1) }),
+  initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, savingLock: Semaphore.makeUnsafe(1) }),
   onMount: ({ modifyState }) =>
     isAndroid
       ? Effect.gen(function* () {
@@ -87,10 +87,10 @@ const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
       : Effect.void,
   render: (self) => {
     const { calls } = self.props.ownProfile ?? {};
-    const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, saving } = self.state;
+    const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, savingLock } = self.state;
     const gsmCalling = calls?.mobileGSM?.active === true;
     /** Ignores presses while a change is being saved, because the rows still show the old settings then. */
-    const ignoreWhileSaving = saving.withPermitsIfAvailable(1);
+    const ignoreWhileSaving = savingLock.withPermitsIfAvailable(1);
     return (
       <View style={Container.screen}>
         <GSMDialog

@@ -54,7 +54,7 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
     runtime: { routing: { user: { modifyUser } } },
     session: { changeProfile: (...asked: Parameters<ChangeProfile>) => changeProfile(...asked) },
   });
-  const changeProfile = makeChangeProfile(session, { ensureUpToDate: Effect.void });
+  const changeProfile = makeChangeProfile(session, { ensureProfilesCurrent: Effect.void });
   return { sent, ownProfile, state: session.state };
 };
 const row = (name: string) => page.getByRole('checkbox', { name });

@@ -46,7 +46,7 @@ interface TaskForm {
   readonly assignees: readonly UserInfo[];
   readonly skills: readonly SkillInfo[];
   /** The message that the edited task has been closed. Undefined while the task is open. */
-  readonly closed: string | undefined;
+  readonly closedMessage: string | undefined;
 }
 type TaskFormEvent =
   | {
@@ -67,16 +67,16 @@ interface FormState {
 }
 type Screen = Self<TaskForm, TaskFormEvent, FormState, never>;
 
-const updateNow = ({ modifyState }: Screen) => modifyState((form) => ({ ...form, now: Date.now() }));
+const updateCurrentTime = ({ modifyState }: Screen) => modifyState((form) => ({ ...form, now: Date.now() }));
 const expand = ({ modifyState }: Screen, expanded?: FormState['expanded']) =>
   modifyState(({ now }) => ({ now, ...(expanded && { expanded }) }));
 const changeContent = (screen: Screen, changes: Partial<TaskFormContent>) =>
-  Effect.andThen(screen.send({ __tpe: 'Written', changes }), updateNow(screen));
+  Effect.andThen(screen.send({ __tpe: 'Written', changes }), updateCurrentTime(screen));
 
 const submit = (screen: Screen) =>
   Effect.gen(function* () {
     void Keyboard.dismiss();
-    yield* updateNow(screen);
+    yield* updateCurrentTime(screen);
     const { form } = screen.props;
     if (form && form.due >= screen.state.now) yield* screen.send({ __tpe: 'Submit' });
   });
@@ -97,19 +97,19 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
   initialState: (): FormState => ({ now: Date.now() }),
   render: (screen) => {
     const { props, state, send, navigator } = screen;
-    const { taskId, form, assignees, skills, closed } = props;
+    const { taskId, form, assignees, skills, closedMessage } = props;
     if (!form) return null;
     const { name, due, description, formCustomer, files, progress } = form;
     const labels = Labels.task;
     const hasPassed = due < state.now;
     const nameProblem = name.trim() === '' ? labels.noName : '';
-    const problem = closed || nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
+    const problem = closedMessage || nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
     return (
       <View style={Container.screen}>
         <SessionFormGuard
           isChanged={({ tasks }) => {
             const form = tasks.forms.get(taskId);
-            return form !== undefined && !form.progress && TaskFormSyntax.isChanged(form);
+            return form !== undefined && !form.progress && TaskFormSyntax.hasUnsavedChanges(form);
           }}
         />
         <FormScroll
@@ -198,7 +198,7 @@ export const taskForm: ScreenDefinition<'TaskAdd' | 'TaskEdit'> = {
         ? MainScreenStateSyntax.selectedSkillsAndUsers(state, form)
         : { users: [], skills: [] };
       const edited = form?.edited && TaskStateSyntax.findTask(state.tasks, taskId);
-      return { taskId, form, assignees, skills, closed: edited && closedText(state, edited) };
+      return { taskId, form, assignees, skills, closedMessage: edited && closedText(state, edited) };
     },
     (route, session) => (event) => {
       const edit = (by: (form: TaskFormState) => TaskFormState) =>

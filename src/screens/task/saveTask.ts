@@ -2,7 +2,7 @@ import { change } from '../../core/change';
 import { confirmByPolling } from '../../core/confirmByPolling';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { logFailure } from '../../core/work';
+import { catchAndLogFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -70,7 +70,7 @@ const saveEditedTask = (
 const createTask = (
   session: Session,
   route: FormRoute,
-  finished: ClientUserTask,
+  taskToSave: ClientUserTask,
   picked: PickedFiles,
   firstAttempt: ClientUserTask | undefined,
 ) =>
@@ -79,8 +79,8 @@ const createTask = (
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
     // Searches all workspaces, because an earlier attempt may have created the task in another one.
-    const findStoredTask = requestStoredTask(session, finished);
-    const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
+    const findStoredTask = requestStoredTask(session, taskToSave);
+    const request = Effect.catch(routing.task.createTask(workspaceId, { task: taskToSave, linked }), (failure) =>
       Effect.flatMap(failure.reason === 'Overtaken' ? findStoredTask : Effect.undefined, (task) =>
         task ? Effect.succeed(task) : Effect.fail(failure),
       ),
@@ -94,9 +94,9 @@ const createTask = (
     const created = yield* confirmByPolling(request, retryCreation);
     // Sends what the user has changed since the first attempt, because an earlier attempt may have created the task.
     const before = firstAttempt && change(firstAttempt, { workspaceId: created.workspaceId });
-    const changed = before && (yield* sendChanges(session, before, finished, picked));
-    const expectedUploads = changed?.size ? changed : findNewFiles(picked, finished, created);
-    yield* uploadTaskFiles(session, { ...created, files: finished.files }, expectedUploads, picked);
+    const changed = before && (yield* sendChanges(session, before, taskToSave, picked));
+    const expectedUploads = changed?.size ? changed : findNewFiles(picked, taskToSave, created);
+    yield* uploadTaskFiles(session, { ...created, files: taskToSave.files }, expectedUploads, picked);
     return created;
   });
 
@@ -125,7 +125,7 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     // Discards the form's content if the user left the form while it was being saved.
     yield* state.update((main) => MainScreenStateSyntax.applyNavigation(main, main.navigationState));
     yield* notices.showNotice(Labels.task.isSaved, {
-      open: logFailure(navigator.push(detail), 'Failed to open a task'),
+      open: catchAndLogFailure(navigator.push(detail), 'Failed to open a task'),
     });
   });
 
@@ -141,13 +141,13 @@ export const submitTask = (session: Session, route: FormRoute) =>
       state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId));
 
     const { addressBookId } = addressBook;
-    const finishedTask = TaskFormSyntax.toTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
+    const taskToSave = TaskFormSyntax.toTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
     const request = form.edited
-      ? saveEditedTask(session, form.edited, finishedTask, picked)
-      : createTask(session, route, finishedTask, picked, form.tried);
+      ? saveEditedTask(session, form.edited, taskToSave, picked)
+      : createTask(session, route, taskToSave, picked, form.tried);
     yield* session.notices.removeForForm(route);
-    yield* changeForm({ progress: 'Saving', tried: form.tried ?? finishedTask });
+    yield* changeForm({ progress: 'Saving', tried: form.tried ?? taskToSave });
     const result = yield* Effect.result(
       Effect.ensuring(session.notices.showIfSlow(request), changeForm({ progress: undefined })),
     );

@@ -46,7 +46,7 @@ export const taskActions = (task: ClientUserTask, userId: UserId): readonly Cont
   return task.result ? options.filter((option) => !openTaskOnly.has(option)) : options;
 };
 
-const userNameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) => {
+const findFullName = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) => {
   const user = userId && userAuxTeam.users.get(userId);
   return user && UserInfoSyntax.fullName(user);
 };
@@ -59,13 +59,13 @@ const sendTaskChange = (
   { state, openTasks, notices, untilOutcomeKnown, runtime }: Session,
   { id: taskId, workspaceId }: ClientUserTask,
   request: Effect.Effect<void, RequestFailure>,
-  isDone: (task: ClientUserTask) => boolean,
+  isChangeDone: (task: ClientUserTask) => boolean,
   conflictText: (task: ClientUserTask) => string | undefined,
 ) => {
   const refresh = openTasks.refresh(taskId);
   const isDoneInState = (main: MainScreenState) => {
     const task = findKnownTask(main, taskId);
-    return task !== undefined && isDone(task);
+    return task !== undefined && isChangeDone(task);
   };
   const untilDoneInState = Effect.flatMap(state.source.subscribe, ({ next }) =>
     Effect.repeat(next, { until: isDoneInState }),
@@ -81,7 +81,7 @@ const sendTaskChange = (
       ? Effect.flatMap(loadLatestTask, (task) => {
           const text = task && failure.reason === 'Overtaken' && conflictText(task);
           if (text) return notices.showNotice(text);
-          return task && isDone(task) ? Effect.void : Effect.fail(failure);
+          return task && isChangeDone(task) ? Effect.void : Effect.fail(failure);
         })
       : Effect.fail(failure),
   );
@@ -93,7 +93,7 @@ export const closedText = (state: MainScreenState, { id, result }: ClientUserTas
     .map(({ tpe }) => tpe)
     .find((tpe) => tpe.taskId === id && tpe.__tpe === 'TaskUpdated' && tpe.update.__tpe === 'CloseTask');
   const by = closing?.__tpe === 'TaskUpdated' ? TaskRequestOwnerSyntax.userId(closing.by) : undefined;
-  const name = userNameOf(state, by);
+  const name = findFullName(state, by);
   return result && (name ? Labels.task.closedBy(name) : Labels.task.isClosed);
 };
 
@@ -143,7 +143,7 @@ export const onTaskAction =
             ({ assignee }) => {
               const holder = TaskAssigneeSyntax.assignedUser(assignee);
               if (!holder || holder === session.userId) return undefined;
-              return Labels.task.takenBy(userNameOf(session.state.now(), holder) ?? Labels.task.somebodyElse);
+              return Labels.task.takenBy(findFullName(session.state.now(), holder) ?? Labels.task.somebodyElse);
             },
           ),
           Labels.notDone.assignTask,

@@ -23,7 +23,7 @@ type AddUsersEvent =
   | { readonly __tpe: 'EmailChanged'; readonly index: number; readonly email: string }
   /** The user pressed "next" on the keyboard to enter another address. */
   | { readonly __tpe: 'NextAsked' }
-  | { readonly __tpe: 'InvitationsSent' };
+  | { readonly __tpe: 'SubmitPressed' };
 
 interface FormState {
   /** The index of the row that has the focus, or should take it. */
@@ -72,7 +72,7 @@ const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
               problem={canSend ? undefined : noAddress}
               canSubmit={canSend}
               submitLabel={sendInvitations}
-              onSubmit={() => form.send({ __tpe: 'InvitationsSent' })}
+              onSubmit={() => form.send({ __tpe: 'SubmitPressed' })}
             />
           }
         >
@@ -108,7 +108,7 @@ export const addUsersScreen: ScreenDefinition<'InviteUsers'> = {
             );
           case 'NextAsked':
             return updateInvitationForm(session, InvitationFormSyntax.appendEmptyRow);
-          case 'InvitationsSent':
+          case 'SubmitPressed':
             return sendInvitations(route, session);
         }
       },

@@ -40,9 +40,9 @@ interface UserEditScreen {
 }
 type UserEditEvent =
   | { readonly __tpe: 'NamesTyped'; readonly typed: EditedNames }
-  | { readonly __tpe: 'ChangesSaved'; readonly names: EditedNames }
-  | { readonly __tpe: 'InviteResent'; readonly names: EditedNames }
-  | { readonly __tpe: 'InviteCancelled' };
+  | { readonly __tpe: 'SavePressed'; readonly names: EditedNames }
+  | { readonly __tpe: 'ResendInvitePressed'; readonly names: EditedNames }
+  | { readonly __tpe: 'CancelInvitePressed' };
 
 interface EditState {
   /** The profile as it was when the screen opened. The form still shows it after the user is removed. */
@@ -122,7 +122,7 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
               canSubmit={isChanged && !isMissing}
               submitLabel={texts.saveChanges}
               onSubmit={() =>
-                Effect.ensuring(Effect.andThen(setSaving(names), send({ __tpe: 'ChangesSaved', names })), setSaving())
+                Effect.ensuring(Effect.andThen(setSaving(names), send({ __tpe: 'SavePressed', names })), setSaving())
               }
             />
           }
@@ -137,14 +137,14 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
                 <Button
                   title={texts.resendInvite}
                   color={Colors.blue}
-                  onPress={() => send({ __tpe: 'InviteResent', names })}
+                  onPress={() => send({ __tpe: 'ResendInvitePressed', names })}
                 />
               </View>
               <View style={styles.button}>
                 <Button
                   title={texts.cancelInvite}
                   color={Colors.red}
-                  onPress={() => send({ __tpe: 'InviteCancelled' })}
+                  onPress={() => send({ __tpe: 'CancelInvitePressed' })}
                 />
               </View>
             </View>
@@ -218,11 +218,11 @@ const handleEvent = (session: Session, userId: UserId, event: UserEditEvent) => 
   switch (event.__tpe) {
     case 'NamesTyped':
       return Effect.as(storeDraft(session, userId, event.typed), false);
-    case 'ChangesSaved':
+    case 'SavePressed':
       return saveNames(session, userId, event.names);
-    case 'InviteResent':
+    case 'ResendInvitePressed':
       return resendInvite(session, userId, event.names);
-    case 'InviteCancelled':
+    case 'CancelInvitePressed':
       return cancelInvite(session, userId);
   }
 };

@@ -100,7 +100,7 @@ export const applyPushedNote = (notes: ClientNotes, note: ClientNote, viewer: Vi
 /** Replaces a pending note with the stored one. A version that is already listed stays, because it may be newer. */
 export const confirmNote = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
   const isKnown = notes.items.some(({ note }) => note.noteId === item.note.noteId);
-  const others = UnsentMessagesSyntax.removePending(notes, localId);
+  const others = UnsentMessagesSyntax.removeMessages(notes, localId);
   return isKnown ? others : withItem(others, item, noteOrder);
 };
 

@@ -26,7 +26,7 @@ const listed = (items: readonly Contact[], isWhole: boolean, query: Partial<Cont
   ...emptyList({ ...ContactQuerySyntax.empty, ...query }),
   items,
   pages: isWhole ? completePages : morePages,
-  lastFetched: items.at(-1)!,
+  lastFetchedItem: items.at(-1)!,
 });
 
 test.each([
@@ -151,7 +151,7 @@ test('reloads a long list in larger pages after five minutes or a reconnect', as
       Effect.gen(function* () {
         yield* TestClock.adjust(minutes * 60_000);
         asked.length = 0;
-        yield* list.refresh;
+        yield* list.refreshIfNeeded;
         return [...asked];
       });
     for (let page = 0; page < 8; page++) yield* list.loadMore;

@@ -144,7 +144,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     findLoaded: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
     /** Reloads the contacts if they may be out of date, because push messages update only open contacts. */
-    refresh: Effect.gen(function* () {
+    refreshIfNeeded: Effect.gen(function* () {
       const { pages } = list.now();
       const { time, connectionId } = yield* timeAndConnection;
       const isNewConnection = connectionId !== undefined && connectionId !== lastLoad.connectionId;

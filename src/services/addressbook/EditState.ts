@@ -3,7 +3,7 @@ import { change, changeField } from '../../core/change';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import { isEmail } from '../../core/isEmail';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { isPhoneNumber, normalize } from '../../messages/call/phoneNumbers';
+import { mayBePhoneNumber, normalize } from '../../messages/call/phoneNumbers';
 import type { ClientContactUpdateType } from '../../messages/contact/ClientContactUpdate';
 import { Contact } from '../../messages/contact/Contact';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
@@ -100,7 +100,7 @@ export const withPhones = (
   ...edit,
   phones,
   contact: { ...edit.contact, phoneNumbers: Sequence.toList(phones) },
-  invalidPhones: findInvalidKeys(phones, phoneOf, (typed) => isPhoneNumber(removeSpaces(typed), region)),
+  invalidPhones: findInvalidKeys(phones, phoneOf, (typed) => mayBePhoneNumber(removeSpaces(typed), region)),
 });
 
 export const withEmails = (edit: EditState, emails: OrderedSequence<ContactEmail>): EditState => ({

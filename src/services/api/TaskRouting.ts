@@ -62,12 +62,12 @@ const checkTask = (
   http: HttpService,
   workspaceId: WorkspaceId | undefined,
   taskId: TaskId,
-  isDone: (task: ClientUserTask, me: UserId | undefined) => boolean,
+  isChangeDone: (task: ClientUserTask, me: UserId | undefined) => boolean,
 ) =>
   Effect.gen(function* () {
     const [task] = yield* taskDetails(http)(workspaceId, [taskId]);
     const credentials = yield* http.credentials;
-    return task !== undefined && isDone(task, credentials?.userId);
+    return task !== undefined && isChangeDone(task, credentials?.userId);
   });
 
 export const TaskRouting = {

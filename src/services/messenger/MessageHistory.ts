@@ -60,7 +60,7 @@ export const makeMessageHistory = (
     by: (state: MessengerCommunicationState) => MessengerCommunicationState,
   ) =>
     Effect.gen(function* () {
-      yield* update((state) => by(MessengerStateSyntax.matchStoredMessages(state, messages, loggedUser.now().user)));
+      yield* update((state) => by(MessengerStateSyntax.matchLoadedMessages(state, messages, loggedUser.now().user)));
       for (const { messageId } of messages)
         if (changedMessageIds.delete(messageId)) yield* requestQueue.add(fetchChanged(messageId));
     });

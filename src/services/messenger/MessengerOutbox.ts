@@ -27,7 +27,7 @@ const messageNotFound: RequestFailure = {
 export const makeMessengerOutbox = (
   { routing, loggedUser, nextId }: MessengerServices,
   state: SourceRef<MessengerState>,
-  openChat: (taskId: TaskId) => MessengerTask | undefined,
+  findOpenChat: (taskId: TaskId) => MessengerTask | undefined,
 ) => {
   /** Ids of messages that were never sent. Any others may have arrived, so the app searches for them first. */
   const neverSentIds = new Set<Id>();
@@ -38,7 +38,7 @@ export const makeMessengerOutbox = (
   /** Returns the messenger data of a task. Loads the task from the server if its conversation is not open. */
   const loadMessengerTask = (taskId: TaskId) =>
     Effect.suspend(() => {
-      const open = openChat(taskId);
+      const open = findOpenChat(taskId);
       if (open) return Effect.succeed(open);
       return Effect.flatMap(routing.task.taskDetails(undefined, [taskId]), ([task]) => {
         const chat = task && toMessengerTask(task);
@@ -69,7 +69,7 @@ export const makeMessengerOutbox = (
         (from) => routing.messenger.queryMessages(chatRoom, from),
         (page) =>
           change(taskId, (conversation) =>
-            MessengerStateSyntax.matchStoredMessages(conversation, page, loggedUser.now().user),
+            MessengerStateSyntax.matchLoadedMessages(conversation, page, loggedUser.now().user),
           ),
         (page) =>
           page.some(({ messageId }) => timestampMillis(messageId) < UnsentMessagesSyntax.earliestArrivalTime(message)),

@@ -112,7 +112,7 @@ test('matches each arrived message with only one of several equal texts', () => 
   );
   const written = MessengerStateSyntax.markSent(three, id(20_011), id(20_020));
   const recognise = (...messages: readonly MessengerMessage[]) =>
-    MessengerStateSyntax.matchStoredMessages(written, messages, me);
+    MessengerStateSyntax.matchLoadedMessages(written, messages, me);
   expect(recognise(outgoing(20))).toBe(written);
   const ours = [20_020, 20_021].map((n) => outgoing(n));
   const found = recognise(...ours, outgoing(20_022, id(98) as string as UserId));
@@ -130,8 +130,8 @@ test('distinguishes two messages with the same text after a restart and in anoth
       mergeNewerMessages(emptyConversation(false), task(1), shown),
       ...pending,
     );
-    expect(MessengerStateSyntax.matchStoredMessages(again, there.slice(0, 1), me)).toBe(again);
-    const found = MessengerStateSyntax.matchStoredMessages(again, there, me);
+    expect(MessengerStateSyntax.matchLoadedMessages(again, there.slice(0, 1), me)).toBe(again);
+    const found = MessengerStateSyntax.matchLoadedMessages(again, there, me);
     expect(mergeNewerMessages(found, task(1), there).pending).toEqual([]);
   }
 });
@@ -149,7 +149,7 @@ test('removes a withdrawn text from the draft if it has arrived, unless it was e
       from: { __tpe: 'UserSource', userId: me },
     }),
   );
-  const { draft, takenBack } = MessengerStateSyntax.matchStoredMessages(changed, there, me);
+  const { draft, takenBack } = MessengerStateSyntax.matchLoadedMessages(changed, there, me);
   expect([draft, takenBack]).toEqual(['text 20012!', []]);
 });
 
@@ -169,6 +169,6 @@ test("recognizes texts stored by an earlier release even if the device's clock w
     ...{ ...message(0, taskId, 'Hello'), __tpe: 'OutgoingMessengerMessage', messageId: at(10) },
     ...{ from: { __tpe: 'UserSource', userId: me }, state: { __tpe: 'Sending' } },
   };
-  const [found] = MessengerStateSyntax.matchStoredMessages(conversation, [arrived], me).pending;
+  const [found] = MessengerStateSyntax.matchLoadedMessages(conversation, [arrived], me).pending;
   expect([found?.serverId, found?.refusal]).toEqual([arrived.messageId, undefined]);
 });

@@ -50,7 +50,7 @@ const removeLoadedTexts = (state: State): State => {
   const known = new Set(allMessages(state).map(({ messageId }) => messageId));
   const loadsNewMessages = state.display.newer.__tpe !== 'More';
   const settled = state.pending.filter(({ serverId }) => serverId && (!loadsNewMessages || known.has(serverId)));
-  return UnsentMessagesSyntax.removePending(state, ...settled.map(({ id }) => id));
+  return UnsentMessagesSyntax.removeMessages(state, ...settled.map(({ id }) => id));
 };
 
 /** Sorts messages by age. Of several versions of a message, keeps the last one in the list. */
@@ -116,7 +116,7 @@ export const setInput = (state: State, text = ''): State => {
  * message is discarded.
  */
 export const withdrawText = (state: State, id: Id): State => {
-  if (state.closed) return UnsentMessagesSyntax.removePending(state, id);
+  if (state.closed) return UnsentMessagesSyntax.removeMessages(state, id);
   const next = UnsentMessagesSyntax.withdrawMessage(state, id);
   return next.draft.length > maxInputLength ? state : next;
 };
@@ -152,7 +152,7 @@ export const markSent = (state: State, localId: Id, serverId: CommunicationMessa
  * Looks for pending messages among loaded ones, in case both the response and the push message were lost. A pending
  * message matches one of the user's own messages if the text is equal and the loaded message is not older.
  */
-export const matchStoredMessages = (state: State, messages: Messages, me: UserId | undefined): State =>
+export const matchLoadedMessages = (state: State, messages: Messages, me: UserId | undefined): State =>
   messages.reduce((conversation, message) => {
     const { messageId, messageText } = message;
     const isMine =

@@ -85,13 +85,13 @@ export type Route<N extends RouteName = RouteName> = {
  */
 const contentKeyOf = (route: Route): unknown =>
   route.__tpe === 'TaskDetail' ? { __tpe: route.__tpe, taskId: route.taskId } : route;
-export const showSameContent = (a: Route, b: Route): boolean => isDeepEqual(contentKeyOf(a), contentKeyOf(b));
+export const haveSameContent = (a: Route, b: Route): boolean => isDeepEqual(contentKeyOf(a), contentKeyOf(b));
 
 /** Returns a predicate that matches the screen opened with `route`. */
 export const matchesRoute =
   (route: Route) =>
   (shown: Route): boolean =>
-    showSameContent(shown, route);
+    haveSameContent(shown, route);
 
 /** The routes on the navigation stack. The last one is visible. */
 export type NavigationState = readonly Route[];

@@ -37,7 +37,7 @@ const isAccepted =
 const sees =
   (second: number): Step =>
   (written) =>
-    Syntax.removePending(written, idAt(second));
+    Syntax.removeMessages(written, idAt(second));
 const after = (...steps: readonly Step[]) =>
   steps.reduce<UnsentMessages>((written, step) => step(written), noUnsentMessages);
 
@@ -151,13 +151,13 @@ test('returns a refused text to the draft, and keeps a refused file or note for 
 test('matches each loaded message with only one equal pending message, and never with a newer one', () => {
   const written = after(sends(10, '1'), sends(11, '1'), sends(30, '1'), sends(12, '2'), sends(13, '3'), takesBack(13));
   const said = (second: number, text: string) => ({ id: idAt(second), content: textOf(text) });
-  const recognised = Syntax.matchStoredMessages(written, written, [said(21, '3'), said(20, '1')]);
+  const recognised = Syntax.matchLoadedMessages(written, written, [said(21, '3'), said(20, '1')]);
   expect(shown(recognised)).toBe('11 1, 30 1, 12 2 | ');
 });
 
 test('hides a message that seems to have arrived, but keeps resending it until the server responds', () => {
   const written = after(sends(1, 'ok'), sends(2, 'Two'));
-  const recognised = Syntax.matchStoredMessages(written, written, [{ id: idAt(3), content: textOf('ok') }]);
+  const recognised = Syntax.matchLoadedMessages(written, written, [{ id: idAt(3), content: textOf('ok') }]);
   expect([shown(recognised), Syntax.nextToSend(recognised)]).toMatchObject(['2 Two | ', { id: idAt(1) }]);
   expect(Syntax.applyRefusal(recognised, idAt(1), refusal)).toMatchObject({ pending: [{ id: idAt(2) }], draft: '' });
 });
@@ -165,7 +165,7 @@ test('hides a message that seems to have arrived, but keeps resending it until t
 test('matches two equal messages with two pending ones, even if they are loaded separately', () => {
   const written = after(sends(1, 'ok'), sends(2, 'ok'));
   const recognised = [3, 4].reduce(
-    (all, second) => Syntax.matchStoredMessages(all, all, [{ id: idAt(second), content: textOf('ok') }]),
+    (all, second) => Syntax.matchLoadedMessages(all, all, [{ id: idAt(second), content: textOf('ok') }]),
     written,
   );
   expect(shown(recognised)).toBe(' | ');
@@ -174,21 +174,21 @@ test('matches two equal messages with two pending ones, even if they are loaded 
 test('keeps a withdrawn text in the draft if only an equal message has arrived', () => {
   const news = [{ id: idAt(3), content: textOf('ok') }];
   const written = after(sends(1, 'ok'), sends(2, 'ok'));
-  const back = Syntax.withdrawMessage(Syntax.matchStoredMessages(written, written, news), idAt(2));
-  expect(shown(Syntax.matchStoredMessages(back, back, news))).toBe(' | ok');
+  const back = Syntax.withdrawMessage(Syntax.matchLoadedMessages(written, written, news), idAt(2));
+  expect(shown(Syntax.matchLoadedMessages(back, back, news))).toBe(' | ok');
 });
 
 test('clears the refusal of a file that has arrived after all', () => {
   const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
   const copy = { id: idAt(1), content: { __tpe: 'ClientFileContent', ...file } as const };
   const refused = Syntax.applyRefusal(Syntax.queueMessages<UnsentMessages>(noUnsentMessages, copy), copy.id, refusal);
-  const recognised = Syntax.matchStoredMessages(refused, refused, [{ ...copy, id: idAt(2) }]);
+  const recognised = Syntax.matchLoadedMessages(refused, refused, [{ ...copy, id: idAt(2) }]);
   expect(Syntax.nextToSend(recognised)).toMatchObject({ id: copy.id });
 });
 
 test('removes messages that the server had accepted before the page was requested', () => {
   const asked = Syntax.markAccepted(after(sends(1, 'One'), sends(2, 'Two')), idAt(1));
-  expect(shown(Syntax.matchStoredMessages(Syntax.markAccepted(asked, idAt(2)), asked, []))).toBe('2 Two | ');
+  expect(shown(Syntax.matchLoadedMessages(Syntax.markAccepted(asked, idAt(2)), asked, []))).toBe('2 Two | ');
 });
 
 test('stores only the draft and the messages that the server has not accepted', () => {

@@ -65,11 +65,11 @@ const screenDelayMs = isBrowser ? 0 : 1000;
  * text, so if it is missing, the user has deleted it.
  */
 export const updateDraft = <D extends Draft>(input: D, draft: string): D => {
-  const changed = (shown: { readonly draft: string }) => countChangedCharacters(shown.draft, draft);
+  const countChanges = (shown: { readonly draft: string }) => countChangedCharacters(shown.draft, draft);
   const now = Date.now();
   const shown = (input.recentDrafts ?? []).filter(({ at }) => now - at < screenDelayMs);
-  const [nearest] = shown.sort((a, b) => changed(a) - changed(b));
-  if (nearest && changed(nearest) > 0 && changed(nearest) < changed(input)) {
+  const [nearest] = shown.sort((a, b) => countChanges(a) - countChanges(b));
+  if (nearest && countChanges(nearest) > 0 && countChanges(nearest) < countChanges(input)) {
     const { messages } = nearest;
     return changeFields(input, {
       draft: insertReturnedTexts(draft, messages, input.takenBack),
@@ -182,13 +182,13 @@ export const markRefused = <W extends UnsentMessages>(state: W, id: Id, refusal:
  */
 export const applyRefusal = <W extends UnsentMessages>(state: W, id: Id, refusal: RequestFailure): W => {
   const message = state.pending.find((one) => one.id === id);
-  if (message?.hiddenBy) return removePending(state, id);
+  if (message?.hiddenBy) return removeMessages(state, id);
   return message?.content.__tpe === 'ClientTextContent'
     ? withdrawMessage(state, id, refusal)
     : markRefused(state, id, refusal);
 };
 
-export const removePending = <W extends UnsentMessages>(state: W, ...ids: readonly Id[]): W =>
+export const removeMessages = <W extends UnsentMessages>(state: W, ...ids: readonly Id[]): W =>
   removeArrivedTexts(changeFields(state, { pending: withoutIds(state.pending, ids) }), ...ids);
 
 /** How far off the device's clock may be (ms). Only matters while the server's time is unknown. */
@@ -197,17 +197,17 @@ export const maxClockErrorMs = 86_400_000;
 export const earliestArrivalTime = ({ id, vague }: OutgoingMessage): number =>
   timestampMillis(id) - (vague ? maxClockErrorMs : 0);
 
-type StoredMessage = Pick<OutgoingMessage, 'id' | 'content'>;
+type LoadedMessage = Pick<OutgoingMessage, 'id' | 'content'>;
 
 /**
  * Updates the pending messages when a page with the user's own messages is loaded. Each message on the page hides one
  * pending message that has the same content and is not newer. Pending messages that the server had accepted before the
  * page was requested are removed.
  */
-export const matchStoredMessages = <W extends UnsentMessages>(
+export const matchLoadedMessages = <W extends UnsentMessages>(
   state: W,
   stateAtRequest: UnsentMessages,
-  ownMessages: readonly StoredMessage[],
+  ownMessages: readonly LoadedMessage[],
 ): W => {
   const hidden = state.pending.filter(({ hiddenBy }) => hiddenBy);
   const candidates = [...hidden, ...state.takenBack, ...state.pending];
@@ -228,7 +228,7 @@ export const matchStoredMessages = <W extends UnsentMessages>(
     return hiddenBy ? change<OutgoingMessage>(message, { hiddenBy, refusal: undefined }) : message;
   });
   const acceptedIds = stateAtRequest.pending.filter((message) => message.isAccepted).map(({ id }) => id);
-  return removeArrivedTexts(removePending(changeFields(state, { pending }), ...acceptedIds), ...matches.keys());
+  return removeArrivedTexts(removeMessages(changeFields(state, { pending }), ...acceptedIds), ...matches.keys());
 };
 
 /** The draft and the unsent messages, to keep when the screen closes and to store on the device. Undefined if none. */

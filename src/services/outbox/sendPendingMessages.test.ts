@@ -107,7 +107,7 @@ check('stops sending a text when it is withdrawn or found on the server', ({ wri
     for (const id of ['1', '2', '3']) yield* write('here', id);
     yield* update('here', (written) => UnsentMessagesSyntax.withdrawMessage(written, '1' as Id));
     expect(yield* asked).toEqual(['1', 'no more 1', '2']);
-    yield* update('here', (written) => UnsentMessagesSyntax.removePending(written, '2' as Id));
+    yield* update('here', (written) => UnsentMessagesSyntax.removeMessages(written, '2' as Id));
     expect(yield* asked).toEqual(['no more 2', '3']);
   }),
 );
@@ -125,7 +125,7 @@ check('reports a text as refused only if the server does not have it', ({ write,
 
     yield* answer('2', 'Broken');
     // Simulates a search that finds message 2 on the server.
-    yield* update('here', (written) => UnsentMessagesSyntax.removePending(written, '2' as Id));
+    yield* update('here', (written) => UnsentMessagesSyntax.removeMessages(written, '2' as Id));
     yield* answer('look here');
     expect(writtenIn('here')).toMatchObject({ draft: '1', pending: [] });
   }),
@@ -139,8 +139,8 @@ check('searches for a sent text that no push has confirmed', ({ write, answer, a
     }
     yield* write('there', '3');
     yield* answer('3');
-    yield* update('here', (written) => UnsentMessagesSyntax.removePending(written, '2' as Id));
-    yield* update('there', (written) => UnsentMessagesSyntax.removePending(written, '3' as Id));
+    yield* update('here', (written) => UnsentMessagesSyntax.removeMessages(written, '2' as Id));
+    yield* update('there', (written) => UnsentMessagesSyntax.removeMessages(written, '3' as Id));
     yield* TestClock.adjust('3 seconds');
     expect(yield* asked).toEqual(['1', '2', '3', 'look here']);
     yield* answer('look here', 'Unanswered');

@@ -76,8 +76,8 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
       if (Result.isFailure(subscription)) return yield* Effect.fail(subscription.failure);
       if (mayHaveMissedChanges) yield* paging.reload;
       mayHaveMissedChanges = false;
-      const { pages, lastFetched } = list.now();
-      if (pages.__tpe === 'More') yield* subscribeToChanges(lastFetched);
+      const { pages, lastFetchedItem } = list.now();
+      if (pages.__tpe === 'More') yield* subscribeToChanges(lastFetchedItem);
     });
   return {
     /** Changes the query. The previous tasks stay listed until the first page of the new query is loaded. */

@@ -9,7 +9,11 @@ import type { MainScreenState } from '../MainScreenState';
 export type CallPush = Member<typeof ActiveCallState, 'ActiveCallInfo'>;
 
 /** The fields of a call that describe its other party. */
-const otherParty = (party: CallEndPoint, abId: AddressBookId, name: string | undefined): Partial<FullCallInfo> => {
+const toOtherPartyFields = (
+  party: CallEndPoint,
+  abId: AddressBookId,
+  name: string | undefined,
+): Partial<FullCallInfo> => {
   const isContact = party.__tpe === 'ContactEndPoint';
   const numberOrUser = isContact ? party.numberOrUser : undefined;
   const number = numberOrUser && 'L' in numberOrUser && numberOrUser.L;
@@ -33,7 +37,7 @@ export const describeDialledCall = (
   released: false,
   skills: new Set(),
   hashTags: [],
-  ...otherParty(party, abId, name),
+  ...toOtherPartyFields(party, abId, name),
 });
 
 /**
@@ -57,7 +61,7 @@ export const toFullCallInfo = (
     hashTags: [],
     ...(connected !== undefined && { connected }),
     ...(held !== undefined && { held }),
-    ...otherParty(push.otherParty, addressBook.addressBookId, nameOf(push.otherParty)),
+    ...toOtherPartyFields(push.otherParty, addressBook.addressBookId, nameOf(push.otherParty)),
     // Set only if the user, not the other party, has transferred the call. Empty if the new party's name is unknown.
     ...(push.transferredTo && !push.remoteTransfer && { transferredTo: nameOf(push.transferredTo) ?? '' }),
     ...(transferredFrom && { transferredFrom }),

@@ -19,7 +19,7 @@ export const open = (chat: ChatState | undefined, room: RoomId): ChatState =>
     : { room, ...RecentList.markOlderLoading(RecentList.emptyRecentList), ...noUnsentMessages };
 
 export const addPushedMessage = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
-  RecentList.addPushedItem(UnsentMessagesSyntax.removePending(chat, clientId), msg, messageOrder);
+  RecentList.addPushedItem(UnsentMessagesSyntax.removeMessages(chat, clientId), msg, messageOrder);
 
 /** The part of a chat to save on the device: the draft and the unsent messages, or undefined if there are none. */
 export const keepUnsentMessages = (chat: ChatState): ChatState | undefined => {

@@ -35,12 +35,12 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   /** Chats for which a typing report is being sent. To save bandwidth, a chat gets no second report in the meantime. */
   const chatsReportingTyping = new Set<RoomIdSyntax.ChatId>();
 
-  const messages = state.part('messaging');
+  const messagingState = state.part('messaging');
   const changeChatById = (id: RoomIdSyntax.ChatId, by: (chat: ChatState) => ChatState) =>
-    messages.update((messaging) => MessagingStateSyntax.changeChat(messaging, id, by));
+    messagingState.update((messaging) => MessagingStateSyntax.changeChat(messaging, id, by));
   const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) =>
     changeChatById(RoomIdSyntax.toChatId(room, userId), by);
-  const findRoom = (id: RoomIdSyntax.ChatId) => messages.now().chats.get(id)!.room;
+  const findRoom = (id: RoomIdSyntax.ChatId) => messagingState.now().chats.get(id)!.room;
 
   const newId = nextId(runtime.loggedUser);
 
@@ -48,18 +48,18 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     run,
     failureMessage: 'Unable to fetch chat history',
     order: ChatStateSyntax.messageOrder,
-    getList: (id) => messages.now().chats.get(id)!,
+    getList: (id) => messagingState.now().chats.get(id)!,
     change: changeChatById,
     requestPage: (id, before) => routing.history(findRoom(id), before?.id, ChatStateSyntax.messageOrder.pageSize),
     applyNewItems: (chat, chatAtRequest, news) => {
       const own = news.filter(({ from }) => from === userId);
-      return UnsentMessagesSyntax.matchStoredMessages(chat, chatAtRequest, own);
+      return UnsentMessagesSyntax.matchLoadedMessages(chat, chatAtRequest, own);
     },
   });
 
   const outbox: Outbox<RoomIdSyntax.ChatId, ChatState> = {
-    source: messages.source,
-    getAll: () => messages.now().chats,
+    source: messagingState.source,
+    getAll: () => messagingState.now().chats,
     change: changeChatById,
     send: (chat, { id, content }) =>
       content.__tpe === 'ClientTextContent'
@@ -80,7 +80,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     store: (messaging: MessagingState, answer: A) => MessagingState,
     failed: string,
   ) => {
-    const stored = Effect.flatMap(request, (answer) => messages.update((messaging) => store(messaging, answer)));
+    const stored = Effect.flatMap(request, (answer) => messagingState.update((messaging) => store(messaging, answer)));
     return latestLoad(`${failed} ${RoomIdSyntax.toChatId(room, userId)}`, retryUntilSettled(stored, failed));
   };
   const loadRoomReads = (room: RoomId) =>
@@ -117,7 +117,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     /** Adds a chat to the state, and loads its messages, read marks and members in the background. */
     open: (room: RoomId) =>
       Effect.andThen(
-        messages.update((messaging) => MessagingStateSyntax.openChat(messaging, room, userId)),
+        messagingState.update((messaging) => MessagingStateSyntax.openChat(messaging, room, userId)),
         load(room),
       ),
     /** After a reconnect, reloads the chats whose screens are open, since push messages may have been missed. */
@@ -163,11 +163,11 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
       const mark = Effect.andThen(
         routing.markRead(room, messageId),
-        messages.update((messaging) => MessagingStateSyntax.advanceOwnReadMark(messaging, room, messageId)),
+        messagingState.update((messaging) => MessagingStateSyntax.advanceOwnReadMark(messaging, room, messageId)),
       );
       const work = Effect.gen(function* () {
         yield* untilForeground;
-        yield* messages.update((messaging) => MessagingStateSyntax.markMessagesSeen(messaging, room, messageId));
+        yield* messagingState.update((messaging) => MessagingStateSyntax.markMessagesSeen(messaging, room, messageId));
         const read = MessagingStateSyntax.findOwnReadMark(state.now().messaging, room);
         if (read && compareIds(read, messageId) >= 0) return;
         yield* retryUntilSettled(mark, 'Unable to mark a chat as read');

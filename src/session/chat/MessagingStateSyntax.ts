@@ -146,7 +146,10 @@ export const applyRoomRead = (
     (reads) => withEntry(reads, room, advanceReadMark(reads.get(room) ?? new Map(), by, lastMessageId)),
   );
 
-const withoutInvitation = (state: MessagingState, room: RoomGroupId): MessagingState['roomNotifications'] =>
+const notificationsWithoutInvitation = (
+  state: MessagingState,
+  room: RoomGroupId,
+): MessagingState['roomNotifications'] =>
   filterEntries(state.roomNotifications, (before) => before.__tpe !== 'RoomInvitation' || before.room !== room);
 
 export const changeMembership = (
@@ -159,7 +162,9 @@ export const changeMembership = (
   if (userId !== me) return next;
   return change(next, {
     rooms: subscribed ? state.rooms : withoutKey(state.rooms, room),
-    roomNotifications: subscribed ? withoutInvitation(state, room) : withoutKey(state.roomNotifications, room),
+    roomNotifications: subscribed
+      ? notificationsWithoutInvitation(state, room)
+      : withoutKey(state.roomNotifications, room),
   });
 };
 
@@ -189,7 +194,7 @@ export const applyInvitationAnswer = (
   answer: { readonly roomId: RoomGroupId; readonly roomName: string; readonly accepted: boolean },
 ): MessagingState =>
   change(state, {
-    roomNotifications: withoutInvitation(state, answer.roomId),
+    roomNotifications: notificationsWithoutInvitation(state, answer.roomId),
     rooms: answer.accepted
       ? withEntry(state.rooms, answer.roomId, newRoom(answer.roomId, answer.roomName))
       : state.rooms,

@@ -1,7 +1,7 @@
 import { confirmByPush } from '../../core/confirmByPush';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { logFailure } from '../../core/work';
+import { catchAndLogFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import type { RoomGroupId } from '../../messages/shared/Ids';
 import type { MainScreenState } from '../MainScreenState';
@@ -51,7 +51,7 @@ export const makeAnswerInvitation = ({ runtime, state, untilOutcomeKnown }: Sess
           Effect.suspend(() => {
             if (!accepted || !isDeepEqual(currentScreens(), from)) return Effect.succeed(accepted);
             const open = runtime.navigator.push({ __tpe: 'GroupSingle', roomId });
-            return Effect.as(logFailure(open, 'Failed to open a room'), false);
+            return Effect.as(catchAndLogFailure(open, 'Failed to open a room'), false);
           }),
         ),
       );

@@ -32,7 +32,7 @@ export const changeComposer = (
 ): EmailState => changeField(state, 'composers', (composers) => changeEntry(composers, id, by));
 
 /** Whether the composer contains changes that have not been sent yet. */
-export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
+export const hasUnsentChanges = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
   delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !isDeepEqual({ subject, recipients }, { ...begun }));
 
 /** Whether the e-mail is being sent or was sent, so that it can no longer be edited. */

@@ -79,7 +79,7 @@ const network = () => {
     heard.push(__tpe);
     return state.update((main) => ({ ...main, connectionId: __tpe as string as CxId }));
   };
-  const { keepConnected: connection, ensureUpToDate } = makePushChannel(
+  const { keepConnected: connection, ensureProfilesCurrent } = makePushChannel(
     { runtime, state } as unknown as SessionContext,
     hear,
     () => makeWebSocketService(openWebSocket),
@@ -96,7 +96,7 @@ const network = () => {
     answer,
     connectionId,
     state,
-    makeSure: ensureUpToDate,
+    makeSure: ensureProfilesCurrent,
     unanswered,
     isOpen,
   };

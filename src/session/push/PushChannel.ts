@@ -181,7 +181,7 @@ export const makePushChannel = (
     /** Reconnects and waits until the server has sent all users. The rest of the state may arrive a moment later. */
     reconnect: reconnectAndSync(() => false),
     /** Completes once the users' profiles are up to date, if necessary after a reconnect. Fails while offline. */
-    ensureUpToDate: Effect.gen(function* () {
+    ensureProfilesCurrent: Effect.gen(function* () {
       const main = yield* state.get;
       const now = yield* Clock.currentTimeMillis;
       if (MainScreenStateSyntax.isConnected(main) && hasReceivedUsers(main) && now - lastMessageAt < recentMessageMs)

@@ -64,7 +64,7 @@ export const rowForAllMembers = <M extends Member>(
 ) => Object.fromEntries(Object.keys(family.members).map((name) => [name, row])) as unknown as Rows<M>;
 
 /** Makes the `change` function of a row that changes only one field of the state. */
-export const updateField =
+export const makeFieldUpdater =
   <K extends keyof MainScreenState, M>(
     field: K,
     by: (value: MainScreenState[K], message: M, me: UserId) => MainScreenState[K],

@@ -12,7 +12,7 @@ import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSynta
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import * as TaskStateSyntax from '../task/TaskStateSyntax';
 import * as UserAuxTeamStateSyntax from '../team/UserAuxTeamStateSyntax';
-import { type PushRow, type PushTable, rowForAllMembers, unusedPush, updateField } from './PushRow';
+import { makeFieldUpdater, type PushRow, type PushTable, rowForAllMembers, unusedPush } from './PushRow';
 
 const typingTimeout = '10 seconds';
 
@@ -30,7 +30,9 @@ export const pushTable: PushTable = {
   ActiveCallState: {
     ActiveCallInfo: { work: ({ calls }, news) => calls.applyPush(news) },
     MobileOffHooks: {
-      change: updateField('userAuxTeam', (team, { offHookUsers }) => change(team, { mobileOffHook: offHookUsers })),
+      change: makeFieldUpdater('userAuxTeam', (team, { offHookUsers }) =>
+        change(team, { mobileOffHook: offHookUsers }),
+      ),
     },
     SimpleCall: unusedPush,
     UserOffHook: unusedPush,
@@ -42,24 +44,24 @@ export const pushTable: PushTable = {
   AddressBookUpdate: rowForAllMembers(AddressBookUpdate, {}),
 
   ClientMessageUpdate: {
-    MessagePublished: { change: updateField('messaging', MessagingStateSyntax.addPublishedMessage) },
+    MessagePublished: { change: makeFieldUpdater('messaging', MessagingStateSyntax.addPublishedMessage) },
     MessagingStateUpdate: {
-      change: updateField('messaging', MessagingStateSyntax.applySnapshot),
+      change: makeFieldUpdater('messaging', MessagingStateSyntax.applySnapshot),
       work: closeChatsOfLeftRooms,
     },
-    PrivateMessageRead: { change: updateField('messaging', MessagingStateSyntax.applyPrivateRead) },
-    RoomMessageRead: { change: updateField('messaging', MessagingStateSyntax.applyRoomRead) },
-    RoomUpdated: { change: updateField('messaging', MessagingStateSyntax.updateRoom) },
-    UserInvited: { change: updateField('messaging', MessagingStateSyntax.addInvitation) },
+    PrivateMessageRead: { change: makeFieldUpdater('messaging', MessagingStateSyntax.applyPrivateRead) },
+    RoomMessageRead: { change: makeFieldUpdater('messaging', MessagingStateSyntax.applyRoomRead) },
+    RoomUpdated: { change: makeFieldUpdater('messaging', MessagingStateSyntax.updateRoom) },
+    UserInvited: { change: makeFieldUpdater('messaging', MessagingStateSyntax.addInvitation) },
     UserSubscriptionChanged: {
-      change: updateField('messaging', MessagingStateSyntax.changeMembership),
+      change: makeFieldUpdater('messaging', MessagingStateSyntax.changeMembership),
       work: (parts, pushed, states) =>
         pushed.userId === parts.userId && !pushed.subscribed
           ? closeChatsOfLeftRooms(parts, pushed, states)
           : Effect.void,
     },
     UserTyping: {
-      change: updateField('messaging', MessagingStateSyntax.markTyping),
+      change: makeFieldUpdater('messaging', MessagingStateSyntax.markTyping),
       work: ({ state }, typist, { before }) => {
         // The loop below already runs for this user.
         if (MessagingStateSyntax.hasTypingMark(before.messaging, typist)) return Effect.void;
@@ -76,19 +78,19 @@ export const pushTable: PushTable = {
 
   ClientNotification: {
     UnSeenCountUpdated: {
-      change: updateField('taskNotifications', (feed, { count, lastFullAck }) =>
+      change: makeFieldUpdater('taskNotifications', (feed, { count, lastFullAck }) =>
         change(feed, { unseenCount: count, lastFullAck, isCountIncomplete: undefined }),
       ),
     },
     UserClientNotification: {
-      change: updateField('taskNotifications', TaskNotificationStateSyntax.addPushed),
+      change: makeFieldUpdater('taskNotifications', TaskNotificationStateSyntax.addPushed),
       work: ({ feed }, notification, { before: { taskNotifications } }) =>
         taskNotifications.loaded || taskNotifications.pages.__tpe === 'Loading'
           ? feed.loadRelated([notification], taskNotifications)
           : feed.loadNewest,
     },
     UserSeenNotification: {
-      change: updateField('taskNotifications', TaskNotificationStateSyntax.markSeen),
+      change: makeFieldUpdater('taskNotifications', TaskNotificationStateSyntax.markSeen),
     },
     CommunicationNotification: unusedPush,
     TaskDetailSeen: unusedPush,
@@ -99,9 +101,9 @@ export const pushTable: PushTable = {
       work: ({ runtime }, { taskId, contact }) =>
         Effect.forEach(contact, (at) => runtime.addressBook.removeFromTaskHistory(taskId, ...at)),
     },
-    RemoveFromQuery: { change: updateField('tasks', TaskStateSyntax.removeFromQuery) },
+    RemoveFromQuery: { change: makeFieldUpdater('tasks', TaskStateSyntax.removeFromQuery) },
     TaskCommented: {
-      change: updateField('tasks', TaskStateSyntax.addComment),
+      change: makeFieldUpdater('tasks', TaskStateSyntax.addComment),
       work: ({ runtime }, { comment: { localId } }) => runtime.outgoingFiles.remove(localId),
     },
     TaskCommunicationUpdated: {
@@ -122,7 +124,7 @@ export const pushTable: PushTable = {
           }
         }),
     },
-    TaskSubscribed: { change: updateField('tasks', TaskStateSyntax.updateSubscriber) },
+    TaskSubscribed: { change: makeFieldUpdater('tasks', TaskStateSyntax.updateSubscriber) },
     UpdateTask: {
       change: (state, push) =>
         changeField(
@@ -140,7 +142,7 @@ export const pushTable: PushTable = {
 
   CompatibilityTag: {
     UnknownCompatibilityTag: {
-      change: updateField('compatibilityTags', (tags, tag) => [...tags, tag]),
+      change: makeFieldUpdater('compatibilityTags', (tags, tag) => [...tags, tag]),
       work: () => Effect.sync(() => Logger.warn('Received unknown compatibility tag')),
     },
   },
@@ -148,15 +150,15 @@ export const pushTable: PushTable = {
   ConfigurationUpdate: {
     AuxConfigUpdate: { work: ({ runtime }, configuration) => runtime.userStates.setConfiguration(configuration) },
     HashTagConfigUpdate: {
-      change: updateField('configuration', (configuration, { hashTags }) =>
+      change: makeFieldUpdater('configuration', (configuration, { hashTags }) =>
         change(configuration, { hashTags: indexById(hashTags) }),
       ),
     },
     RegionUpdate: {
-      change: updateField('configuration', (configuration, { region }) => change(configuration, { region })),
+      change: makeFieldUpdater('configuration', (configuration, { region }) => change(configuration, { region })),
     },
     SkillConfigUpdate: {
-      change: updateField('configuration', (configuration, { skillList }) =>
+      change: makeFieldUpdater('configuration', (configuration, { skillList }) =>
         change(configuration, { skills: indexById(skillList) }),
       ),
     },
@@ -191,14 +193,14 @@ export const pushTable: PushTable = {
   GatewayUpdate: rowForAllMembers(GatewayUpdate, { change: MainScreenStateSyntax.applyGatewayUpdate }),
 
   TaskQueryNotification: {
-    AllSent: { change: updateField('tasks', TaskStateSyntax.markQueriesReceived) },
-    SavedTaskQuery: { change: updateField('tasks', TaskStateSyntax.storeSavedQuery) },
+    AllSent: { change: makeFieldUpdater('tasks', TaskStateSyntax.markQueriesReceived) },
+    SavedTaskQuery: { change: makeFieldUpdater('tasks', TaskStateSyntax.storeSavedQuery) },
     SavingQuery: {},
-    TaskQueryDeleted: { change: updateField('tasks', TaskStateSyntax.removeSavedQuery) },
+    TaskQueryDeleted: { change: makeFieldUpdater('tasks', TaskStateSyntax.removeSavedQuery) },
   },
 
   UserAndTeamProfileUpdate: {
-    ActiveTeams: { change: updateField('userAuxTeam', (team, { teams }) => change(team, { teams })) },
+    ActiveTeams: { change: makeFieldUpdater('userAuxTeam', (team, { teams }) => change(team, { teams })) },
     ActiveUsers: {
       change: (state, { users }) =>
         changeField(state, 'userAuxTeam', (team) =>
@@ -207,19 +209,19 @@ export const pushTable: PushTable = {
       work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
     },
     InvitedUsers: {
-      change: updateField('userAuxTeam', (team, { invited }) => change(team, { invitedUsers: invited })),
+      change: makeFieldUpdater('userAuxTeam', (team, { invited }) => change(team, { invitedUsers: invited })),
     },
     TeamInfoUpdate: {
-      change: updateField('userAuxTeam', (known, { team }) =>
+      change: makeFieldUpdater('userAuxTeam', (known, { team }) =>
         changeField(known, 'teams', (teams) => withEntry(teams, team.id, team)),
       ),
     },
     UserInfoUpdate: {
-      change: updateField('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
+      change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
       work: ({ avatars }, { user }) => (user.deactivated === undefined ? avatars.refresh([user]) : Effect.void),
     },
     UserProfileUpdate: {
-      change: updateField('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
+      change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
       work: ({ state }) =>
         Effect.flatMap(StateManager.appId, (appId) => state.update((main) => change(main, { appId }))),
     },
@@ -227,7 +229,7 @@ export const pushTable: PushTable = {
   },
 
   UserStateUpdate: rowForAllMembers(UserStateUpdate, {
-    change: updateField('tasks', (tasks, update, me) => {
+    change: makeFieldUpdater('tasks', (tasks, update, me) => {
       const workspace = UserStateUpdateSyntax.openWorkspaceOf(update, me);
       return workspace ? TaskStateSyntax.enterWorkspace(tasks, workspace.workspaceId) : tasks;
     }),

@@ -33,7 +33,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     applyNewItems: (comments, commentsAtRequest, news) => {
       const own = news.filter(({ by }) => TaskRequestOwnerSyntax.userId(by) === userId);
       const ownMessages = own.map(({ commentId: id, content }) => ({ id, content }));
-      return UnsentMessagesSyntax.matchStoredMessages(comments, commentsAtRequest, ownMessages);
+      return UnsentMessagesSyntax.matchLoadedMessages(comments, commentsAtRequest, ownMessages);
     },
   });
   const outbox: Outbox<TaskId, CommentsState> = {

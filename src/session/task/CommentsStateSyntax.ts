@@ -23,7 +23,7 @@ export const markMissedComments = (state: CommentsState, last = 0): CommentsStat
 /** Adds a pushed comment. If the user has sent it, removes the pending copy, whose id is `localId`. */
 export const addPushedComment = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
   RecentList.addPushedItem(
-    markMissedComments(UnsentMessagesSyntax.removePending(state, localId), comment.commentIdx - 1),
+    markMissedComments(UnsentMessagesSyntax.removeMessages(state, localId), comment.commentIdx - 1),
     comment,
     commentOrder,
   );

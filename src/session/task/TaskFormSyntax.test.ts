@@ -75,7 +75,7 @@ test.each<[string, Partial<TaskFormState>, readonly object[]]>([
 ])('sends only what the user has changed in a task: %s', (_, changes, updates) => {
   const form = { ...edit, ...changes };
   expect(diffTask(edited, finish(form), addressBookId)).toEqual(updates);
-  expect(Syntax.isChanged(form)).toBe(updates.length > 0);
+  expect(Syntax.hasUnsavedChanges(form)).toBe(updates.length > 0);
 });
 
 test('removes the customer of a task', () => {
@@ -99,7 +99,7 @@ test.each([
 ])('assigns a new task if exactly one user is chosen: $chosen', ({ chosen, ...expected }) => {
   const begun = Syntax.makeForm({ now: 0 });
   expect(begun.due).toBe(endOfDay(0));
-  expect(Syntax.isChanged(begun)).toBe(false);
+  expect(Syntax.hasUnsavedChanges(begun)).toBe(false);
   const task = finish({ ...begun, name: 'New', formAssignees: choose(...chosen) });
   expect(task).toMatchObject({ id: taskId, label: 'New', owner: { userId: me }, tpe: { endOfDay: true } });
   expect({ assignee: task.assignee, assignableTo: task.assignableTo }).toEqual(expected);

@@ -111,7 +111,7 @@ const findChangedFields = (form: TaskFormState) =>
   Object.values(fields).filter(([toComparable]) => !isDeepEqual(toComparable(form), toComparable(form.begun)));
 
 /** Whether the form contains changes that have not been saved yet. */
-export const isChanged = (form: TaskFormState): boolean =>
+export const hasUnsavedChanges = (form: TaskFormState): boolean =>
   form.progress !== 'Saved' && findChangedFields(form).length > 0;
 
 /** Converts the form to a task. An edited task keeps all fields that the user has not changed. */

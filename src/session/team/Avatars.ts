@@ -26,7 +26,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
       .update((team) =>
         changeField(team, 'downloadedAvatars', (shown) => new Set([...shown, ...avatars.map(([, avatar]) => avatar)])),
       );
-  const showInGroups = makeBatcher((avatars: readonly Avatar[]) =>
+  const showInBatches = makeBatcher((avatars: readonly Avatar[]) =>
     Effect.andThen(show(avatars), Effect.sleep(redrawDelay)),
   );
   const downloadAvatar = ([userId, avatar]: Avatar, token: Effect.Effect<Token, unknown>) =>
@@ -37,7 +37,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
           Effect.andThen(Effect.ignore(LocalStorageRuntime.setUserAvatar(userId, avatar))),
         ),
       );
-      if (Result.isSuccess(answer)) yield* run(showInGroups([userId, avatar]), 'Failed to show an avatar');
+      if (Result.isSuccess(answer)) yield* run(showInBatches([userId, avatar]), 'Failed to show an avatar');
       else Logger.info(`Failed to download users avatar ${userId}`, answer.failure);
     });
 

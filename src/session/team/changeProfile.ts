@@ -17,7 +17,7 @@ const notAllowed: RequestFailure = { reason: 'Forbidden', message: 'Unauthorized
  */
 export const makeChangeProfile = (
   { runtime, state, untilOutcomeKnown }: SessionContext,
-  { ensureUpToDate }: Pick<PushChannel, 'ensureUpToDate'>,
+  { ensureProfilesCurrent }: Pick<PushChannel, 'ensureProfilesCurrent'>,
 ) => {
   const changeLock = Semaphore.makeUnsafe(1);
   const profileOf = (userId: UserId) =>
@@ -27,7 +27,7 @@ export const makeChangeProfile = (
     });
   return (userId: UserId, by: (profile: UserInfo) => UserInfo): Effect.Effect<void, RequestFailure> =>
     Effect.gen(function* () {
-      yield* ensureUpToDate;
+      yield* ensureProfilesCurrent;
       const change = Effect.flatMap(runtime.routing.user.modifyUser(by(yield* profileOf(userId))), ({ __tpe }) =>
         __tpe === 'UserModifiedSuccessfully' ? Effect.void : Effect.fail(notAllowed),
       );

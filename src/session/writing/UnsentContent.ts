@@ -92,22 +92,22 @@ const filterValues = (json: unknown, passes: (one: unknown) => boolean) =>
  * Defines a field of `UnsentContent`. `join` merges the field's values from several browser windows. An entry that is
  * too long, or that an updated app can no longer read, is dropped without affecting the other entries.
  */
-const makeField = <A>(all: Codec<A>, join: (windows: readonly A[]) => A) => {
+const makeField = <A>(codec: Codec<A>, join: (windows: readonly A[]) => A) => {
   const none = join([]);
   const isReadable = (json: unknown) => {
-    const value = all.read(json);
+    const value = codec.read(json);
     if (value instanceof JsonFailure) Logger.warn('Failed to read a saved draft', value);
     return !(value instanceof JsonFailure);
   };
   const read = (json: unknown) => {
-    const value = all.read(filterValues(json, isReadable));
+    const value = codec.read(filterValues(json, isReadable));
     return value instanceof JsonFailure ? none : value;
   };
   const write = (value: A) => {
-    const json = all.write(value);
+    const json = codec.write(value);
     return json instanceof JsonFailure ? json : filterValues(json, isShortEnough);
   };
-  return { ...withDefault(makeCodec(all.typeName, read, write), none), join };
+  return { ...withDefault(makeCodec(codec.typeName, read, write), none), join };
 };
 
 /** Everything that a user has written but not sent, as saved on the device. */
@@ -144,7 +144,7 @@ const topicScreens = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'Em
 /** Selects the screens to reopen: forms with unsent content, and the contacts, tasks and e-mails below these forms. */
 const selectScreensToReopen = (written: Omit<UnsentContent, 'screens'>, screens: NavigationState) => {
   const { contacts, composers, forms, invitations, names } = written;
-  const isForm = (route: Route) => {
+  const hasUnsentForm = (route: Route) => {
     switch (route.__tpe) {
       case 'InviteUsers':
         return invitations.length > 0;
@@ -165,8 +165,8 @@ const selectScreensToReopen = (written: Omit<UnsentContent, 'screens'>, screens:
     }
   };
   return screens
-    .slice(0, 1 + screens.map(isForm).lastIndexOf(true))
-    .filter((route) => topicScreens.has(route.__tpe) || isForm(route));
+    .slice(0, 1 + screens.map(hasUnsentForm).lastIndexOf(true))
+    .filter((route) => topicScreens.has(route.__tpe) || hasUnsentForm(route));
 };
 
 /** Collects everything that the user of a session has written but not sent. */
@@ -175,8 +175,8 @@ export const collectUnsentContent = ({ state, runtime }: Pick<SessionContext, 's
   const written = {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.keepUnsentMessages(chat) ?? []),
     comments: mapValues(tasks.comments, UnsentMessagesSyntax.selectUnsentMessages),
-    composers: filterEntries(email.composers, EmailStateSyntax.isChanged),
-    forms: filterEntries(tasks.forms, TaskFormSyntax.isChanged),
+    composers: filterEntries(email.composers, EmailStateSyntax.hasUnsentChanges),
+    forms: filterEntries(tasks.forms, TaskFormSyntax.hasUnsavedChanges),
     conversations: runtime.messenger.getUnsentTexts(),
     contacts: runtime.addressBook.getUnsavedInput(),
     outgoingFiles: runtime.outgoingFiles.now(),
@@ -199,7 +199,7 @@ const moveRefusedToDraft = <W extends UnsentMessages>(written: W): W => {
     ...written.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
     ...written.takenBack.filter((copy) => !UnsentMessagesSyntax.isInDraft(written, copy)),
   ];
-  const rest = UnsentMessagesSyntax.removePending(written, ...apart.map(({ id }) => id));
+  const rest = UnsentMessagesSyntax.removeMessages(written, ...apart.map(({ id }) => id));
   return apart.reduce((joined, copy) => UnsentMessagesSyntax.returnToInput(joined, copy), rest);
 };
 

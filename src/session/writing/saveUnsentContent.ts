@@ -3,7 +3,7 @@ import { Logger } from '../../core/Logger';
 import { lazyImport } from '../../core/lazyImport';
 import { parseJson } from '../../core/parseJson';
 import { forEachValue, type Source } from '../../core/SourceRef';
-import { logFailure } from '../../core/work';
+import { catchAndLogFailure } from '../../core/work';
 import { Cause, Deferred, Effect, Scope } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
@@ -35,7 +35,11 @@ export const rememberSession = (context: SessionContext) =>
  * Saves the user's unsent content on the device until the scope closes, since the system may terminate the app at any
  * time. Completes `savingFailed` if the device cannot store the content.
  */
-export const saveUnsentContent = (context: SessionContext, scope: Scope.Scope, savingFailed: Deferred.Deferred<void>) =>
+export const autosaveUnsentContent = (
+  context: SessionContext,
+  scope: Scope.Scope,
+  savingFailed: Deferred.Deferred<void>,
+) =>
   Effect.gen(function* () {
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
@@ -112,13 +116,13 @@ export const sendForClosedWindows = (parts: SessionParts) => {
       return findUnsentKinds(rest).length > 0 ? JSON.stringify(UnsentContent.write(rest)) : undefined;
     });
   const takeNext = LocalStorageRuntime.takeOverClosedWindow(parts.userId, take);
-  return Effect.forever(logFailure(takeNext, 'Failed to send the pending messages of a closed window'));
+  return Effect.forever(catchAndLogFailure(takeNext, 'Failed to send the pending messages of a closed window'));
 };
 
 const loadSavedContent = (userId: UserId) => Effect.flatMap(LocalStorageRuntime.loadDrafts(userId), parseSavedContent);
 
 /** The user who signed in last, even if the app has restarted since. */
-export const findLastUser = (runtime: MobileRuntime) =>
+export const findLastUserId = (runtime: MobileRuntime) =>
   Effect.suspend(() => {
     const userId = lastSessions.get(runtime)?.userId;
     return userId ? Effect.succeed(userId) : LocalStorageRuntime.lastUser;
@@ -127,7 +131,7 @@ export const findLastUser = (runtime: MobileRuntime) =>
 /** Finds out which kinds of unsent content the last user has, in this browser window and in others. */
 export const loadUnsentKinds = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
-    const userId = yield* findLastUser(runtime);
+    const userId = yield* findLastUserId(runtime);
     if (!userId) return [];
     const { collectUnsentContent, findUnsentKinds, mergeUnsentContent } = yield* unsentContentModule.load;
     const before = lastSessions.get(runtime);

@@ -7,7 +7,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
-interface ActiveFilter {
+interface ListFilter {
   /** What the list is filtered by, such as a search text. Undefined if this filter is not active. */
   readonly text: string | undefined;
   /** Tells screen readers what pressing the filter does. */
@@ -16,7 +16,7 @@ interface ActiveFilter {
 }
 
 /** The bar above a filtered list, which names the active filters. A press on a filter clears it. */
-export const ActiveFilters = ({ filters }: { readonly filters: readonly ActiveFilter[] }) => {
+export const ActiveFilters = ({ filters }: { readonly filters: readonly ListFilter[] }) => {
   const active = filters.filter(({ text }) => text);
   return (
     active.length > 0 && (

@@ -36,22 +36,22 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
 
     /** Handlers for picked values. A picked 23:59 becomes 23:59:00, because 23:59:59.999 means that no time is set. */
     const pickHandlers = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
-    const showPicker = (picker?: Mode) =>
+    const setShownPicker = (picker?: Mode) =>
       Effect.andThen(
         Effect.sync(animateNextLayout),
         modifyState(() => (picker ? { open: picker } : {})),
       );
     /** Opens a dialog on Android, and otherwise opens or closes a picker in the form. */
-    const openPicker = (mode: Mode): Action =>
+    const togglePicker = (mode: Mode): Action =>
       isAndroid
         ? Effect.flatMap(pickDateTime(mode, date, mode === 'date' ? minimumDate : undefined), (picked) =>
             picked === undefined ? Effect.void : pickHandlers[mode](picked),
           )
-        : showPicker(open === mode ? undefined : mode);
+        : setShownPicker(open === mode ? undefined : mode);
     const getButtonProps = (mode: Mode) => ({
       ...(!isAndroid && { 'aria-expanded': open === mode }),
       ignoreWhileBusy: isAndroid,
-      onPress: () => openPicker(mode),
+      onPress: () => togglePicker(mode),
       style: styles.button,
     });
 
@@ -77,7 +77,7 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
           {hasTime && (
             <TouchableOpacity
               aria-label={task.removeTime}
-              onPress={() => Effect.andThen(showPicker(), send(endOfDay(date)))}
+              onPress={() => Effect.andThen(setShownPicker(), send(endOfDay(date)))}
               style={styles.remove}
             >
               {isAndroid && <Text style={styles.text}>{task.removeTime}</Text>}

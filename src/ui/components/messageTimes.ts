@@ -5,9 +5,9 @@ import type { Message } from './Message';
 
 /**
  * Adds the time to each message of a chat, and a day heading wherever a new day begins. The oldest message comes first.
- * `isFirstDayShown` omits the heading above the first message, because the list already shows this day.
+ * `isDayAlreadyShown` omits the heading above the first message, because the list already shows this day.
  */
-export const addTimesAndDays = <M extends Pick<Message, 'id'>>(messages: readonly M[], isFirstDayShown = false) => {
+export const addTimesAndDays = <M extends Pick<Message, 'id'>>(messages: readonly M[], isDayAlreadyShown = false) => {
   const { formatTime } = Labels.dateTimeFormat;
   const times = messages.map(({ id }) => timestampMillis(id));
   let dayEnds = endOfDay(times[0] ?? 0);
@@ -19,7 +19,7 @@ export const addTimesAndDays = <M extends Pick<Message, 'id'>>(messages: readonl
     return {
       ...message,
       time: formatTime(at),
-      ...(index === 0 && !isFirstDayShown && { dayAbove: at }),
+      ...(index === 0 && !isDayAlreadyShown && { dayAbove: at }),
       ...(isLastOfDay && { dayMarker: next }),
     };
   });

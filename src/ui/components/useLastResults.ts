@@ -11,9 +11,9 @@ const loaderDelayMs = 500;
  * returned `shownQueryData` is the data about the query whose results are shown.
  */
 export const useLastResults = <Q>(isOutdated: boolean, pages: PagesState, queryData: Q) => {
-  const isLate = useDelayedTrue(isOutdated, loaderDelayMs);
-  const keepsResults = isOutdated && !isLate && pages.__tpe !== 'Failed';
+  const isResponseLate = useDelayedTrue(isOutdated, loaderDelayMs);
+  const keepsResults = isOutdated && !isResponseLate && pages.__tpe !== 'Failed';
   const shownQueryData = useRef(queryData);
   if (!isOutdated) shownQueryData.current = queryData;
-  return { isLate, pages: keepsResults ? completePages : pages, shownQueryData: shownQueryData.current };
+  return { isResponseLate, pages: keepsResults ? completePages : pages, shownQueryData: shownQueryData.current };
 };

@@ -311,7 +311,7 @@ const Rows = <Row,>({
   const list = useRef<LegendListRef>(null);
   useScrollReset(list, scrollResetKey, newestLast);
   const scrollAnchor = useScrollAnchor(list, rows, keyOf, newestLast);
-  const headings = useMemo(
+  const headingIndices = useMemo(
     () => isHeading && rows.flatMap((row, index) => (isHeading(row) ? [index] : [])),
     [rows, isHeading],
   );
@@ -350,8 +350,8 @@ const Rows = <Row,>({
         estimatedItemSize={rowHeight}
         {...(initialIndex > 0 && { initialScrollIndex: { index: initialIndex, viewPosition: 0.5 } })}
         maintainVisibleContentPosition={scrollAnchor}
-        {...(headings &&
-          isHeading && { stickyHeaderIndices: headings, getItemType: (row: Row) => String(isHeading(row)) })}
+        {...(headingIndices &&
+          isHeading && { stickyHeaderIndices: headingIndices, getItemType: (row: Row) => String(isHeading(row)) })}
         {...(newestLast
           ? {
               alignItemsAtEnd: true,

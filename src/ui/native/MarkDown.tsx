@@ -121,18 +121,18 @@ const [maxDepth, maxParts, timeLimitMs] = [50, 5000, 500];
 /** A parser that returns the rest of the text unformatted once it has exceeded a limit. */
 class BoundedLexer extends Lexer {
   depth = 0;
-  parts = 0;
-  end = Date.now() + timeLimitMs;
+  partCount = 0;
+  deadlineMs = Date.now() + timeLimitMs;
   /** Called before the parser reads each part. Returns the rest of the text as one part once a limit is exceeded. */
   takeRestAtLimit(rest: string) {
-    const isOver = this.depth > maxDepth || this.parts > maxParts || Date.now() > this.end;
+    const isOver = this.depth > maxDepth || this.partCount > maxParts || Date.now() > this.deadlineMs;
     const text = { type: 'text', raw: rest, text: rest };
     // The parser turns the text of some list items into a paragraph, which must have `tokens`.
     return isOver ? { ...text, tokens: [text] } : undefined;
   }
   readNested<T extends Token[]>(src: string, tokens: T, read: () => void): T {
     this.depth++;
-    this.parts++;
+    this.partCount++;
     const rest = this.takeRestAtLimit(src);
     if (rest) tokens.push(rest);
     else read();
@@ -143,11 +143,11 @@ class BoundedLexer extends Lexer {
     return this.readNested(src, tokens, () => super.blockTokens(src, tokens, clipped));
   }
   override inlineTokens(src: string, tokens: Token[] = []): Token[] {
-    const { end } = this;
+    const { deadlineMs } = this;
     // Each paragraph may use half of the remaining time, so that some time is left for the next paragraphs.
-    if (this.depth === 0) this.end = (Date.now() + end) / 2;
+    if (this.depth === 0) this.deadlineMs = (Date.now() + deadlineMs) / 2;
     this.readNested(src, tokens, () => super.inlineTokens(src, tokens));
-    this.end = end;
+    this.deadlineMs = deadlineMs;
     return tokens;
   }
 }
@@ -159,14 +159,14 @@ const word = /\S+/g;
  * Ends a plain text token after about 200 characters. Hermes, the JavaScript engine on phones, would otherwise search
  * the whole paragraph for the end of each token. Ends the token after a whole word, so no link or line break is split.
  */
-const plainTextEnd = (rest: string) => {
+const getTextTokenLimit = (rest: string) => {
   word.lastIndex = 200;
   return word.test(rest) ? word.lastIndex : rest.length;
 };
 const extensions = {
   block: [takeRestAtLimit],
   inline: [takeRestAtLimit],
-  startInline: [plainTextEnd],
+  startInline: [getTextTokenLimit],
   renderers: {},
   childTokens: {},
 };

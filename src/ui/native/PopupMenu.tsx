@@ -30,7 +30,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
   const { width, height } = useWindowDimensions();
   const button = useRef<ComponentRef<typeof View>>(null);
   const items = useRef<(ComponentRef<typeof View> | null)[]>([]);
-  const focused = useRef(0);
+  const focusedIndex = useRef(0);
   const [opened, setOpened] = useState(false);
   const [busy, trackAction] = useBusy();
   // After closing, the menu keeps its position and options while it fades out.
@@ -40,7 +40,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
 
   const close = Effect.sync(() => setOpened(false));
   const open = Effect.sync(() => {
-    focused.current = 0;
+    focusedIndex.current = 0;
     button.current?.measureInWindow((x, y, w, h) => {
       setMenuPosition({
         ...(y < height / 2 ? { top: y + h, maxHeight: height - y - h } : { bottom: height - y, maxHeight: y }),
@@ -53,8 +53,8 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
     if (event.key === ' ') event.preventDefault(); // prevents the menu from scrolling
     const step = arrowSteps.get(event.key);
     if (!step) return;
-    focused.current = (focused.current + step + options.length) % options.length;
-    items.current[focused.current]?.focus();
+    focusedIndex.current = (focusedIndex.current + step + options.length) % options.length;
+    items.current[focusedIndex.current]?.focus();
   };
   // In browsers, Enter already presses the focused menu item, but Space does not.
   const onKeyUp = ({ key, target }: KeyPress) => {

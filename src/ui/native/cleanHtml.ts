@@ -37,7 +37,8 @@ export const decodeCharacterReferences = (text: string): string =>
       ? (namedCharacters.get(name) ?? whole)
       : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
   );
-const escapeHtml = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
+const escapeBracketsAndQuotes = (text: string) =>
+  text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 
 /**
  * Removes `http:` and `https:` URLs from styles, even if escapes or tabs obfuscate them. Otherwise, a rule that matches
@@ -81,7 +82,7 @@ export const cleanHtml = (html: string): string => {
   for (;;) {
     const start = at;
     const found = matchNext(markup);
-    clean += escapeHtml(html.slice(start, found?.index));
+    clean += escapeBracketsAndQuotes(html.slice(start, found?.index));
     if (!found) return clean;
     const [, comment, slash, name = ''] = found;
 
@@ -98,9 +99,9 @@ export const cleanHtml = (html: string): string => {
       const key = next[1]!.toLowerCase();
       const value = next[2] ?? next[3] ?? next[4] ?? '';
       if (key === 'style')
-        kept += ` style="${escapeHtml(cleanCss(decodeCharacterReferences(value)).replace(/&/g, '&amp;'))}"`;
+        kept += ` style="${escapeBracketsAndQuotes(cleanCss(decodeCharacterReferences(value)).replace(/&/g, '&amp;'))}"`;
       else if (allowedAttributes.has(key) || allowedUrls.get(key)?.test(value))
-        kept += ` ${key}="${escapeHtml(value)}"`;
+        kept += ` ${key}="${escapeBracketsAndQuotes(value)}"`;
     }
     const tag = name.toLowerCase();
     if (allowedTags.has(tag)) clean += slash ? `</${tag}>` : `<${tag}${kept}>`;

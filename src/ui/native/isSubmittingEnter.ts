@@ -10,8 +10,12 @@ const composingKeyCode = 229;
 
 declare const matchMedia: (query: string) => { readonly matches: boolean };
 /** Whether the user can type Shift+Enter for a new line. On a phone's keyboard, Enter has to start the new line. */
-const hasShift = () => matchMedia('(pointer: fine)').matches;
+const canTypeShiftEnter = () => matchMedia('(pointer: fine)').matches;
 
 /** Whether a key press submits a multiline input: Enter, but not with Shift or to confirm a composed character. */
 export const isSubmittingEnter = ({ key, shiftKey, nativeEvent }: KeyPress): boolean =>
-  key === 'Enter' && !shiftKey && !nativeEvent.isComposing && nativeEvent.keyCode !== composingKeyCode && hasShift();
+  key === 'Enter' &&
+  !shiftKey &&
+  !nativeEvent.isComposing &&
+  nativeEvent.keyCode !== composingKeyCode &&
+  canTypeShiftEnter();
