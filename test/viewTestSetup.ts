@@ -9,7 +9,7 @@ import { LocalStorageRuntime } from '../src/services/LocalStorageRuntime';
 vi.mock('../src/services/noticeDuration', () => ({ noticeDurationMs: 90_000 }));
 
 /** All tests share one browser, so drafts that other tests have stored must not be restored. */
-for (const name of ['loadDrafts', 'loadDraftsOfOtherWindows'] as const) {
+for (const name of ['loadDrafts', 'loadOtherDrafts'] as const) {
   vi.spyOn(LocalStorageRuntime, name).mockReturnValue(Effect.succeed([]));
 }
 vi.spyOn(LocalStorageRuntime, 'takeOverClosedWindow').mockReturnValue(Effect.never);

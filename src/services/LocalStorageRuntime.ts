@@ -20,13 +20,17 @@ const readId = <A extends Id>(key: string) =>
     return id instanceof JsonFailure ? undefined : (id as A);
   });
 
-const readPresent = (keys: readonly string[]) =>
-  Effect.map(Effect.forEach(keys, readIfPresent), (texts) => texts.flatMap((text) => text ?? []));
+const readDrafts = (keys: readonly string[]) =>
+  Effect.map(Effect.forEach(keys, KeyValueStore.get), (texts) => texts.flatMap((text) => text ?? []));
 const readDraftsFrom = (findStorageKeys: (key: string) => readonly string[]) => (userId: UserId) =>
-  Effect.suspend(() => readPresent(findStorageKeys(draftKey(userId))));
+  Effect.suspend(() => readDrafts(findStorageKeys(draftKey(userId))));
+const readOwnDrafts = readDraftsFrom(Windows.ownStorageKeys);
 const removeKeys = (keys: readonly string[]) => Effect.forEach(keys, KeyValueStore.remove, { discard: true });
 
-/** The settings, ids and drafts that the app stores on the device. Unreadable values are treated as missing. */
+/** The drafts to keep for each user, as `keepStoredDrafts` explains. Undefined until `saveDrafts` has read them. */
+const draftsToKeep = new Map<UserId, readonly string[] | undefined>();
+
+/** The settings, ids and drafts that the app stores on the device. Unreadable settings and ids are treated as missing. */
 export const LocalStorageRuntime = {
   offlineState: Effect.map(readIfPresent(offlineKey), (text) => text?.toLowerCase() === 'true'),
   /** If storing the state fails, only logs the error. The state is then lost when the app is closed. */
@@ -42,15 +46,24 @@ export const LocalStorageRuntime = {
    * other window restores them too.
    */
   loadDrafts: (userId: UserId) =>
-    Effect.andThen(
-      Effect.ignore(Windows.claimStorageKeys(draftKey(userId))),
-      readDraftsFrom(Windows.ownStorageKeys)(userId),
+    Effect.ignore(Windows.claimStorageKeys(draftKey(userId))).pipe(
+      Effect.andThen(readOwnDrafts(userId)),
+      Effect.tap(() => Effect.sync(() => draftsToKeep.delete(userId))),
     ),
-  /** Loads the drafts and unsent messages that the user's other browser windows have stored. */
-  loadDraftsOfOtherWindows: readDraftsFrom(Windows.otherStorageKeys),
+  /**
+   * Makes `saveDrafts` add a line to the stored drafts instead of replacing them. Needed if they could not be restored.
+   * The next start of the app then restores them together with the new ones.
+   */
+  keepStoredDrafts: (userId: UserId) => Effect.sync(() => draftsToKeep.set(userId, undefined)),
+  /** Loads the drafts and unsent messages of the user's other browser windows, and those that could not be restored. */
+  loadOtherDrafts: (userId: UserId) =>
+    Effect.map(readDraftsFrom(Windows.otherStorageKeys)(userId), (texts) => [
+      ...texts,
+      ...(draftsToKeep.get(userId) ?? []),
+    ]),
   /** Loads the drafts and unsent messages of every user of this device. */
   loadDraftsOfAllUsers: Effect.flatMap(KeyValueStore.keys, (keys) =>
-    readPresent(keys.filter((key) => key.startsWith(draftKeyPrefix))),
+    readDrafts(keys.filter((key) => key.startsWith(draftKeyPrefix))),
   ),
   /**
    * Waits until another browser window is closed, then passes that window's drafts and unsent messages to `take`.
@@ -66,9 +79,15 @@ export const LocalStorageRuntime = {
       return Effect.ensuring(work, release);
     }),
   saveDrafts: (userId: UserId, text: string) =>
-    Effect.suspend(() => {
+    Effect.gen(function* () {
+      if (draftsToKeep.has(userId)) {
+        const stored = yield* readOwnDrafts(userId);
+        // Only the first result counts, because later ones include new drafts.
+        draftsToKeep.set(userId, draftsToKeep.get(userId) ?? stored);
+      }
       const [own, ...takenOver] = Windows.ownStorageKeys(draftKey(userId));
-      return Effect.andThen(KeyValueStore.set(own, text), removeKeys(takenOver));
+      yield* KeyValueStore.set(own, [...(draftsToKeep.get(userId) ?? []), text].join('\n'));
+      yield* removeKeys(takenOver);
     }),
   deleteDrafts: (userId: UserId) =>
     Effect.suspend(() => {

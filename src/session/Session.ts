@@ -125,7 +125,6 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     const { screensToReopen } = restored;
     const savingFailed = yield* Deferred.make<void>();
     const resumeWriting = Effect.gen(function* () {
-      if (!screensToReopen) return; // the saved content could not be restored, and saving would overwrite it
       for (const route of screensToReopen)
         yield* catchAndLogFailure(runtime.navigator.push(route), 'Failed to reopen a screen');
       yield* autosaveUnsentContent(context, scope, savingFailed);

@@ -86,12 +86,13 @@ export const autosaveUnsentContent = (
     yield* Scope.addFinalizer(scope, saveOrLog);
   });
 
-/** Parses the saved JSON texts, and skips unreadable ones. */
+/** Parses the saved texts, which have one JSON value in each line, and skips unreadable ones. */
 const parseSavedContent = (texts: readonly string[]) =>
   Effect.gen(function* () {
     if (texts.length === 0) return [];
     const { UnsentContent } = yield* unsentContentModule.load;
-    return texts.flatMap((text) => {
+    const lines = texts.flatMap((text) => text.split('\n'));
+    return lines.flatMap((text) => {
       const json = parseJson(text);
       const writing = json instanceof JsonFailure ? json : UnsentContent.read(json);
       if (!(writing instanceof JsonFailure)) return writing;
@@ -107,10 +108,11 @@ const parseSavedContent = (texts: readonly string[]) =>
 export const sendForClosedWindows = (parts: SessionParts) => {
   const take = (text: string) =>
     Effect.gen(function* () {
-      const [content] = yield* parseSavedContent([text]);
-      if (!content) return text;
-      const { UnsentContent, findUnsentKinds, sendPendingContent } = yield* unsentContentModule.load;
-      const rest = yield* sendPendingContent(parts, content);
+      const contents = yield* parseSavedContent([text]);
+      if (contents.length === 0) return text;
+      const { UnsentContent, findUnsentKinds, mergeUnsentContent, sendPendingContent } =
+        yield* unsentContentModule.load;
+      const rest = yield* sendPendingContent(parts, mergeUnsentContent(contents));
       // This window has to save the content before the closed window's copy is removed.
       yield* Effect.flatten(parts.runtime.saveDrafts.get);
       return findUnsentKinds(rest).length > 0 ? JSON.stringify(UnsentContent.write(rest)) : undefined;
@@ -136,7 +138,7 @@ export const loadUnsentKinds = (runtime: MobileRuntime) =>
     const { collectUnsentContent, findUnsentKinds, mergeUnsentContent } = yield* unsentContentModule.load;
     const before = lastSessions.get(runtime);
     const here = before ? [collectUnsentContent(before)] : yield* loadSavedContent(userId);
-    const elsewhere = yield* parseSavedContent(yield* LocalStorageRuntime.loadDraftsOfOtherWindows(userId));
+    const elsewhere = yield* parseSavedContent(yield* LocalStorageRuntime.loadOtherDrafts(userId));
     return findUnsentKinds(mergeUnsentContent([...here, ...elsewhere]));
   });
 
@@ -146,8 +148,7 @@ export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => lastS
 
 interface RestoredSession {
   readonly state: MainScreenState;
-  /** The screens to reopen. Absent if the saved content could not be restored. */
-  readonly screensToReopen?: NavigationState;
+  readonly screensToReopen: NavigationState;
 }
 
 /**
@@ -159,9 +160,9 @@ export const restoreSession = (
   runtime: MobileRuntime,
   userId: UserId,
 ): Effect.Effect<RestoredSession> => {
+  const nothing: RestoredSession = { state: initial, screensToReopen: [] };
   const restore = Effect.gen(function* () {
     const before = lastSessions.get(runtime);
-    const nothing: RestoredSession = { state: initial, screensToReopen: [] };
     if (before && before.userId !== userId) yield* makeCalls(before).endAll;
     if (before?.userId === userId) {
       const { collectUnsentContent, restoreToState } = yield* unsentContentModule.load;
@@ -176,6 +177,6 @@ export const restoreSession = (
   });
   return Effect.catchCause(restore, (cause) => {
     Logger.warn('Failed to restore drafts', Cause.squash(cause));
-    return Effect.succeed({ state: initial });
+    return Effect.as(LocalStorageRuntime.keepStoredDrafts(userId), nothing);
   });
 };

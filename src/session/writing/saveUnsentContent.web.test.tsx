@@ -19,10 +19,12 @@ import type { NavigationCommand } from '../../services/navigation/Navigator';
 import type { ComposerId, Route } from '../../services/navigation/Route';
 import * as EmailStateSyntax from '../email/EmailStateSyntax';
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
+import { loadUnsentKinds } from './saveUnsentContent';
 import { UnsentContent } from './UnsentContent';
 
 silenceConsole();
 vi.mocked(LocalStorageRuntime.loadDrafts).mockRestore();
+vi.mocked(LocalStorageRuntime.loadOtherDrafts).mockRestore();
 vi.mocked(LocalStorageRuntime.takeOverClosedWindow).mockRestore();
 beforeEach(() => localStorage.clear());
 
@@ -158,6 +160,31 @@ test('lets the user sign in even if the saved content cannot be read', () =>
     }),
   ));
 
+test('keeps saved content that the device could not read when the app started', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const invite = ({ session }: Phone, email: string) =>
+        Effect.gen(function* () {
+          yield* session.resumeWriting;
+          yield* session.state.part('invitationForm').set([{ email }]);
+          yield* TestClock.adjust('1 second');
+          yield* until(() => expect(localStorage.getItem(`writing/${session.userId}`)).toContain(email));
+        });
+      yield* invite(ann, 'first@');
+      const read = vi.spyOn(Storage.prototype, 'getItem').mockImplementation(() => {
+        throw new Error('Disk full');
+      });
+      const again = yield* startPhone('ann', { beside: ann.server });
+      read.mockRestore();
+      for (const typed of ['sec', 'second@']) yield* invite(again, typed);
+      yield* again.session.state.part('invitationForm').set([]);
+      expect(yield* loadUnsentKinds(again.session.runtime)).toEqual(['invitations']); // logging out would delete them
+      const { invitations } = inputs(yield* startPhone('ann', { beside: ann.server }));
+      expect(invitations).toEqual([{ email: 'first@' }, { email: 'second@' }]);
+    }),
+  ));
+
 test('does not duplicate delivered content if the app was terminated before the response arrived', () =>
   runWithTestClock(
     Effect.gen(function* () {
@@ -245,9 +272,9 @@ test('when another window closes, sends its pending messages and keeps its draft
         draft: 'Half a thought',
         takenBack: [],
       };
+      const empty = UnsentContent.read({}) as UnsentContent;
       const writing: UnsentContent = {
-        ...(UnsentContent.read({}) as UnsentContent),
-        chats: [{ ...written, room }],
+        ...empty,
         comments: new Map([[taskId, written]]),
         conversations: new Map([[taskId, written]]),
         contacts: [
@@ -255,7 +282,10 @@ test('when another window closes, sends its pending messages and keeps its draft
         ],
       };
       const place = `writing/${userId}/another`;
-      localStorage.setItem(place, JSON.stringify(UnsentContent.write(writing)));
+      const texts = [writing, { ...empty, chats: [{ ...written, room }] }].map((one) =>
+        JSON.stringify(UnsentContent.write(one)),
+      );
+      localStorage.setItem(place, texts.join('\n'));
       let close = () => {};
       const open = new Promise<void>((resolve) => {
         close = resolve;
