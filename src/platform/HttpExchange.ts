@@ -82,4 +82,3 @@ export interface Transfer {
   readonly headers: Headers;
   readonly onProgress?: Progress;
 }
-export const toTransferFailure = ({ message }: { readonly message: string }) => new ExchangeFailure('network', message);

@@ -1,6 +1,6 @@
 import ReactNativeBlobUtil from 'react-native-blob-util';
 import { Effect } from '../effect';
-import { type ExchangeFailure, type Transfer, toTransferFailure } from './HttpExchange';
+import { ExchangeFailure, type Transfer } from './HttpExchange';
 
 /** Saves the response body to a file, whatever the response status. */
 export const download = ({ url, headers, path, onProgress }: Transfer & { readonly path: string }) =>
@@ -9,7 +9,7 @@ export const download = ({ url, headers, path, onProgress }: Transfer & { readon
     if (onProgress) task.progress((received, total) => onProgress(Number(received), Number(total)));
     task.then(
       (answer) => resume(Effect.succeed({ status: answer.info().status })),
-      (reason) => resume(Effect.fail(toTransferFailure(reason))),
+      ({ message }) => resume(Effect.fail(new ExchangeFailure('network', message))),
     );
     return Effect.sync(() => {
       task.cancel();

@@ -1,16 +1,14 @@
 import { Effect } from '../effect';
 import { writeBlob } from './Files';
-import { type ExchangeFailure, send, type Transfer, toTransferFailure } from './HttpExchange';
+import { send, type Transfer } from './HttpExchange';
 
-/** Saves the response body to a file, whatever the response status. */
+/** Saves the response body to a file, whatever the response status. Without a response, fails with `ExchangeFailure`. */
 export const download = ({
   url,
   headers,
   path,
   onProgress,
-}: Transfer & { readonly path: string }): Effect.Effect<{ readonly status: number }, ExchangeFailure> =>
+}: Transfer & { readonly path: string }): Effect.Effect<{ readonly status: number }, Error> =>
   send({ url, method: 'GET', headers, responseType: 'blob', onReceived: onProgress }).pipe(
-    Effect.flatMap(({ status, response }) =>
-      writeBlob(path, response).pipe(Effect.mapError(toTransferFailure), Effect.as({ status })),
-    ),
+    Effect.flatMap(({ status, response }) => Effect.as(writeBlob(path, response), { status })),
   );

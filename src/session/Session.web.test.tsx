@@ -239,6 +239,11 @@ test('downloads a file completely or not at all, and opens it only for the user 
         yield* petr.simulateFault({ path: '/task/file/', fault });
         yield* Effect.flip(open);
       }
+      const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+        throw new DOMException('No space left', 'QuotaExceededError');
+      });
+      expect(yield* Effect.flip(open)).toMatchObject({ reason: 'Broken' }); // not reported as a lost connection
+      full.mockRestore();
       expect(yield* Files.list(folder)).toEqual([]);
       yield* open;
       const stored = `${folder}/${file.fileId}/plan.txt`;
@@ -248,7 +253,7 @@ test('downloads a file completely or not at all, and opens it only for the user 
 
       yield* petr.simulateFault({ path: '/task/file/', fault: 'held' });
       const opening = yield* start(open);
-      yield* until(() => expect(Effect.runPromise(petr.getRequests(/file/))).resolves.toHaveLength(4));
+      yield* until(() => expect(Effect.runPromise(petr.getRequests(/file/))).resolves.toHaveLength(5));
       yield* petr.session.signOut;
       yield* petr.startSessionAs('jana');
       yield* petr.release;

@@ -7,6 +7,7 @@ import { Effect } from '../../effect';
 import type { FileId, UserId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
 import * as FileTransfer from '../../platform/FileTransfer';
+import { ExchangeFailure } from '../../platform/HttpExchange';
 import { getIdNow } from '../../platform/IdSource';
 import { openFile } from '../../platform/Opening';
 import { failureReasonFromStatus, toFailureReason } from '../api/operation';
@@ -25,7 +26,7 @@ const download = (
     const temporary = `${Files.cacheDirectory}/${yield* getIdNow}`;
     const headers = [tokenHeader(text), ['Accept', '*/*']] as const;
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(
-      Effect.catch(({ message }) => fail('NotArrived', message)),
+      Effect.catch((failure) => fail(failure instanceof ExchangeFailure ? 'NotArrived' : 'Broken', failure.message)),
       Effect.flatMap(({ status }) =>
         // The original error is dropped, because it names the file, which must not be logged.
         status === 200
