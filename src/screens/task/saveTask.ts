@@ -1,5 +1,6 @@
 import { change } from '../../core/change';
 import { confirmByPolling } from '../../core/confirmByPolling';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { catchAndLogFailure } from '../../core/work';
@@ -36,15 +37,24 @@ const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: Clie
 const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: ClientUserTask) =>
   Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
 
-/** Sends the differences between two versions of a task. Resolves with the files to upload. */
-const sendChanges = (session: Session, before: ClientUserTask, after: ClientUserTask, picked: PickedFiles) =>
+/**
+ * Sends the differences between a task and all its earlier versions, because the server may have stored any of them.
+ * Resolves with the files to upload.
+ */
+const sendChanges = (
+  session: Session,
+  versions: readonly ClientUserTask[],
+  after: ClientUserTask,
+  picked: PickedFiles,
+) =>
   Effect.suspend(() => {
     const { addressBookId } = session.state.now().addressBook;
-    const updates = diffTask(before, after, addressBookId);
+    const differences = versions.flatMap((before) => diffTask(before, after, addressBookId));
+    const updates = [...new Map(differences.map((update) => [update.__tpe, update])).values()];
     if (updates.length === 0) return Effect.succeed<ExpectedUploads>(new Map());
     return confirmByPolling<ExpectedUploads>(
-      session.runtime.routing.task.editTask(before.workspaceId, before.id, updates),
-      Effect.map(requestStoredTask(session, before), (now) =>
+      session.runtime.routing.task.editTask(after.workspaceId, after.id, updates),
+      Effect.map(requestStoredTask(session, after), (now) =>
         now && TaskFormSyntax.isEditStored(updates, after, now, addressBookId)
           ? findNewFiles(picked, after, now)
           : undefined,
@@ -57,11 +67,12 @@ const saveEditedTask = (
   originalTask: ClientUserTask,
   editedTask: ClientUserTask,
   picked: PickedFiles,
+  tried: readonly ClientUserTask[],
 ) =>
   Effect.gen(function* () {
     const now = TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
-    const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now);
-    const expectedUploads = yield* sendChanges(session, originalTask, sent, picked);
+    const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
+    const expectedUploads = yield* sendChanges(session, [originalTask, ...tried], sent, picked);
     yield* uploadTaskFiles(session, { ...originalTask, label: sent.label, files: sent.files }, expectedUploads, picked);
     yield* session.openTasks.refresh(originalTask.id);
     return originalTask;
@@ -72,7 +83,7 @@ const createTask = (
   route: FormRoute,
   taskToSave: ClientUserTask,
   picked: PickedFiles,
-  firstAttempt: ClientUserTask | undefined,
+  tried: readonly ClientUserTask[],
 ) =>
   Effect.gen(function* () {
     const { httpService, routing, userStates } = session.runtime;
@@ -92,10 +103,10 @@ const createTask = (
       return (yield* findStoredTask) ?? (yield* request);
     });
     const created = yield* confirmByPolling(request, retryCreation);
-    // Sends what the user has changed since the first attempt, because an earlier attempt may have created the task.
-    const before = firstAttempt && change(firstAttempt, { workspaceId: created.workspaceId });
-    const changed = before && (yield* sendChanges(session, before, taskToSave, picked));
-    const expectedUploads = changed?.size ? changed : findNewFiles(picked, taskToSave, created);
+    // An earlier attempt may have created the task with other content.
+    const after = change(taskToSave, { workspaceId: created.workspaceId });
+    const changed = yield* sendChanges(session, tried, after, picked);
+    const expectedUploads = changed.size > 0 ? changed : findNewFiles(picked, taskToSave, created);
     yield* uploadTaskFiles(session, { ...created, files: taskToSave.files }, expectedUploads, picked);
     return created;
   });
@@ -143,11 +154,13 @@ export const submitTask = (session: Session, route: FormRoute) =>
     const { addressBookId } = addressBook;
     const taskToSave = TaskFormSyntax.toTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
+    const { tried = [] } = form;
     const request = form.edited
-      ? saveEditedTask(session, form.edited, taskToSave, picked)
-      : createTask(session, route, taskToSave, picked, form.tried);
+      ? saveEditedTask(session, form.edited, taskToSave, picked, tried)
+      : createTask(session, route, taskToSave, picked, tried);
     yield* session.notices.removeForForm(route);
-    yield* changeForm({ progress: 'Saving', tried: form.tried ?? taskToSave });
+    const versions = tried.some((one) => isDeepEqual(one, taskToSave)) ? tried : [...tried, taskToSave];
+    yield* changeForm({ progress: 'Saving', tried: versions });
     const result = yield* Effect.result(
       Effect.ensuring(session.notices.showIfSlow(request), changeForm({ progress: undefined })),
     );
@@ -156,6 +169,9 @@ export const submitTask = (session: Session, route: FormRoute) =>
         ? ['Unable to update task', Logger.error]
         : ['Unable to store task', Logger.warn];
       log(logged, result.failure);
+      const mayBeStored = ['Unanswered', 'Broken'].includes(result.failure.reason);
+      // Forgets an edit that was not stored, because undoing it later could replace a colleague's change.
+      if (form.edited && !mayBeStored) yield* changeForm({ tried });
       const linkToForm = yield* session.runtime.navigator.keepFormReachable(route);
       return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
     }

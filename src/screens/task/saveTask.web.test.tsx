@@ -4,6 +4,9 @@ import { makeTask, noScreens } from '../../../test/desk';
 import { runWithTestClock, startPhone, until } from '../../../test/phone';
 import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
+import type { TaskId } from '../../messages/shared/Ids';
+import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { submitTask } from './saveTask';
 
 silenceConsole();
@@ -29,6 +32,42 @@ test('finds the created task after a lost response, even if the user has since s
 
       yield* workIn(workspaces.support);
       yield* submitTask(session, { __tpe: 'TaskAdd', taskId: taskId! });
-      expect(state.now().tasks.forms.get(taskId!)).toHaveProperty('progress', 'Saved');
+      // Remembers each version only once. Otherwise, the draft would soon be too large to be stored on the device.
+      expect(state.now().tasks.forms.get(taskId!)).toMatchObject({ progress: 'Saved', tried: form!.tried });
+    }),
+  ));
+
+test('saves a name that was changed back after a lost response, both for a new and for an edited task', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { session, navigator, server, simulateFault, routing } = yield* startPhone('jana', { fresh: true });
+      const tasks = session.state.part('tasks');
+      yield* navigator.register(noScreens);
+      yield* simulateFault({ path: '/create', fault: { status: 500 } });
+      yield* makeTask({ session }, 'Call back');
+      const [taskId] = [...tasks.now().forms.keys()] as [TaskId];
+      const storedTask = Effect.map(routing.task.taskDetails(undefined, [taskId]), ([task]) => task);
+      const submit = (__tpe: 'TaskAdd' | 'TaskEdit', name: string) =>
+        Effect.andThen(
+          tasks.update((now) => TaskStateSyntax.changeForm(now, (form) => ({ ...form, name }))),
+          submitTask(session, { __tpe, taskId }),
+        );
+      for (const tpe of ['TaskAdd', 'TaskEdit'] as const) {
+        yield* simulateFault({ path: '/create|/edit', fault: 'lost', times: 9 });
+        yield* simulateFault({ path: '/details', fault: { status: 403 }, times: 9 });
+        yield* submit(tpe, 'Call the plumber');
+        yield* Effect.promise(server.clearFaults);
+        expect(yield* storedTask).toHaveProperty('label', 'Call the plumber');
+        yield* submit(tpe, 'Call back');
+        const edited = yield* storedTask;
+        expect(edited).toHaveProperty('label', 'Call back');
+        const form = TaskFormSyntax.makeForm({ now: 0, edited });
+        yield* tasks.update((now) => ({ ...now, forms: new Map([[taskId, form]]) }));
+      }
+      yield* simulateFault({ path: '/edit', fault: { status: 403 } });
+      yield* submit('TaskEdit', 'Call the plumber');
+      yield* routing.task.editTask(undefined, taskId, [{ __tpe: 'UpdateLabel', label: "A colleague's name" }]);
+      yield* submit('TaskEdit', 'Call back');
+      expect(yield* storedTask).toHaveProperty('label', "A colleague's name"); // the refused edit is not undone
     }),
   ));

@@ -44,8 +44,8 @@ export const TaskFormState = record('TaskFormState', {
   /** The edited task as it was when the form opened. Absent for a new task. */
   edited: optional(ClientUserTask),
   progress: optional(enumeration('Progress', 'Saving', 'Saved')),
-  /** The task as first sent to the service, which may have stored the task even though the request failed. */
-  tried: optional(ClientUserTask),
+  /** The versions sent to the service so far. It may have stored any of them, even though the requests failed. */
+  tried: optional(array(ClientUserTask)),
   /** The search text of the assignee picker. */
   searchText: optional(text),
   searchOpen: boolean,

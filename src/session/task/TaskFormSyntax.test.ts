@@ -121,10 +121,11 @@ test('opens a follow-up with the assignees, skills and customer of its task, but
 test('keeps files that others have added, and does not duplicate those stored by an earlier attempt', () => {
   const [theirs, ours] = [file('theirs'), { ...file('ours'), fileId: 'of the service' as FileId }];
   const now = { ...edited, files: [file('plan'), theirs, ours] };
-  const mergedIds = (form: TaskFormState) =>
-    Syntax.mergeFilesOfOthers(edited, finish(form), now).files.map(({ fileId }) => fileId);
+  const mergedIds = (form: TaskFormState, ...tried: readonly TaskFormState[]) =>
+    Syntax.mergeFilesOfOthers(edited, finish(form), now, tried.map(finish)).files.map(({ fileId }) => fileId);
   expect(mergedIds({ ...edit, files: filesOf('ours') })).toEqual(['id of theirs', 'id of ours']);
   expect(mergedIds({ ...edit, name: 'Water' })).toEqual(['id of plan']); // the form's files are unchanged
+  expect(mergedIds(edit, { ...edit, files: filesOf('plan', 'ours') })).toEqual(['id of plan', 'id of theirs']);
 });
 
 test('recognises a stored edit, even if others have changed the task since', () => {

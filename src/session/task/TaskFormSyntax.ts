@@ -132,21 +132,26 @@ export const toTask = (form: TaskFormState, context: TaskContext): ClientUserTas
 
 type Files = ClientUserTask['files'];
 
-/** Merges the files of an edited task with those that others have added since the form opened. */
+/**
+ * Merges the files of an edited task with those that others have added since the form opened. `tried` are the versions
+ * that earlier requests may have stored.
+ */
 export const mergeFilesOfOthers = (
   before: ClientUserTask,
   after: ClientUserTask,
   now: ClientUserTask,
+  tried: readonly ClientUserTask[] = [],
 ): ClientUserTask => {
-  if (isDeepEqual(before.files, after.files)) return after;
+  const versions = [...tried, after];
+  if (versions.every(({ files }) => isDeepEqual(before.files, files))) return after;
   const idsOf = (files: Files) => new Set(files.map(({ fileId }) => fileId));
   const [had, kept] = [idsOf(before.files), idsOf(after.files)];
-  const added = after.files.filter(({ fileId }) => !had.has(fileId));
+  const findAdded = ({ files }: ClientUserTask) => files.filter(({ fileId }) => !had.has(fileId));
   /** Whether an earlier request, whose response was lost, has already stored this file as one of the added files. */
   const isOurs = (file: Files[number]) =>
-    added.some(({ fileName, size }) => fileName === file.fileName && size === file.size);
+    versions.flatMap(findAdded).some(({ fileName, size }) => fileName === file.fileName && size === file.size);
   const stayed = now.files.filter((file) => (had.has(file.fileId) ? kept.has(file.fileId) : !isOurs(file)));
-  return { ...after, files: [...stayed, ...added] };
+  return { ...after, files: [...stayed, ...findAdded(after)] };
 };
 
 /** Whether the service has stored the sent updates. Ignores the ids of files, because the service assigns new ones. */
