@@ -129,18 +129,25 @@ test('shows a refused comment file among the comments, and lets the user resend 
   await server.kill();
 });
 
-test('lets the user remove a failed upload after losing access to its task', async () => {
+test('reports a file that cannot be resent or removed, but lets the user remove it after losing access', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
-  await server.simulateFault({ path: '/file/|task/details', fault: { status: 403 }, times: 99 });
+  const failLoading = (status: number) => server.simulateFault({ path: '/task/details', fault: { status }, times: 99 });
+  await failLoading(500);
   const id = (await Effect.runPromise(getIdNow)) as Id;
   const [taskId, file] = [id as Id as TaskId, { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4 }];
   const path = `/task/${taskId}/0/file/${id}`;
   showMainScreen(ann);
   await Effect.runPromise(ann.runtime.outgoingFiles.send({ ...file, id, path, taskId, about: 'Plans' }));
-  await press('Not sent: plan.txt. You do not have permission. (Plans) Open');
+  await press('Not sent: plan.txt. Something has changed in the meantime. (Plans) Open');
+  await press('Remove plan.txt');
+  await press('The task was not saved. Try again. Close');
+  await server.clearFaults();
+  await failLoading(403);
+  await press('Send again');
+  await press('The task was not saved. You do not have permission. Close');
   await press('Remove plan.txt');
   await expect.element(page.getByText('plan.txt')).not.toBeInTheDocument();
   expect(ann.runtime.outgoingFiles.now()).toEqual([]);

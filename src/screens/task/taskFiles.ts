@@ -1,4 +1,5 @@
 import { Logger } from '../../core/Logger';
+import { isRefusal } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
 import type { FileId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -44,22 +45,27 @@ export const uploadTaskFiles = (
     for (const id of currentUploads.keys()) if (!listedIds.has(id)) yield* outgoingFiles.remove(id);
   });
 
-/** Replaces a file that was not uploaded, or removes it. Otherwise the task would list a file that nobody can open. */
-const replaceOrRemoveFile = (session: Session, taskId: TaskId, id: FileId, picked?: PickedFile) =>
-  Effect.gen(function* () {
+/**
+ * Replaces a file that was not uploaded, or removes it. Otherwise the task would list a file that nobody can open. If
+ * the service refuses to remove the file, for example because the task is closed, at least cancels its upload.
+ */
+const replaceOrRemoveFile = (session: Session, taskId: TaskId, id: FileId, picked?: PickedFile) => {
+  const { outgoingFiles, routing } = session.runtime;
+  const edit = Effect.gen(function* () {
     const task = yield* session.openTasks.refresh(taskId);
-    if (!task) return picked ? undefined : yield* session.runtime.outgoingFiles.remove(id); // the task cannot be loaded
+    if (!task) return yield* Effect.fail(session.state.now().tasks.details.get(taskId)?.failure);
     const newId = (yield* getIdNow) as FileId;
     const others = task.files.filter(({ fileId }) => fileId !== id);
     const files = picked ? [...others, toFileContent(picked, newId)] : others;
-    const { editTask } = session.runtime.routing.task;
-    const edit = Effect.flatMap(
-      editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]),
-      (expectedUploads) =>
-        uploadTaskFiles(session, { ...task, files }, expectedUploads, new Map(picked && [[newId, picked]])),
-    );
-    yield* runOrNotify(session, edit, Labels.notDone.task, 'Unable to change the files of a task');
+    const expectedUploads = yield* routing.task.editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]);
+    yield* uploadTaskFiles(session, { ...task, files }, expectedUploads, new Map(picked && [[newId, picked]]));
   });
+  const removeOrCancel = Effect.tapError(edit, (failure) =>
+    failure && isRefusal(failure) ? outgoingFiles.remove(id) : Effect.void,
+  );
+  const work = picked ? edit : removeOrCancel;
+  return runOrNotify(session, work, Labels.notDone.task, 'Unable to change the files of a task');
+};
 
 export const onTaskUploadEvent = (session: Session, taskId: TaskId, event: FileUploadProgressEvent): Action => {
   const { outgoingFiles } = session.runtime;
