@@ -239,13 +239,16 @@ test('pushes a new note to clients that have the contact open, and lets only its
   expect(await run(ann.routing.addressBook.createTextNote(contactId, ccId, localId, note))).toBe(noteId);
 });
 
-test('returns new ids for the added files of a task, and serves the files once they are uploaded', async () => {
+test('returns new ids only for the added files of a task, and serves each file once it is uploaded', async () => {
   const { id, due, files } = await findTask('Offer for the school');
   const file = { fileName: 'plan.txt', mimeType: 'text/plain', size: 5, fileId: newId<'FileContent'>() };
   const update = { __tpe: 'UpdateFiles', files: [...files, file] } as const;
   const expected = await run(ann.routing.task.editTask(undefined, id, [update]));
   expect([...expected.keys()]).toEqual([files.length]);
-  const fileId = expected.get(files.length);
+  const fileId = expected.get(files.length)!;
+  const others = [...files, { ...file, fileId }, { ...file, fileId: newId<'FileContent'>() }];
+  const next = await run(petr.routing.task.editTask(undefined, id, [{ __tpe: 'UpdateFiles', files: others }]));
+  expect([...next.keys()]).toEqual([files.length + 1]);
   const headers = {
     Authorization: `srp6a token=${ann.token}`,
     'Content-Disposition': 'attachment; filename="plan.txt"',

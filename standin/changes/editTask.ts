@@ -85,11 +85,15 @@ const edits: Edits = {
 export const editTask = (task: ClientUserTask, update: ClientTaskUpdate): ClientUserTask =>
   (edits[update.__tpe] as (task: ClientUserTask, update: ClientTaskUpdate) => ClientUserTask)(task, update);
 
-/** Gives new ids to files that are not uploaded yet. Returns the changed task, and the new ids by file position. */
-export const assignFileIds = ({ files: stored }: Company, task: ClientUserTask) => {
+/**
+ * Gives new ids to files that are new to the task and not uploaded yet. Returns the changed task, and the new ids by
+ * file position. `before` is the task before an edit.
+ */
+export const assignFileIds = ({ files: stored }: Company, task: ClientUserTask, before?: ClientUserTask) => {
+  const listed = new Set(before?.files.map(({ fileId }) => fileId));
   const expected = new Map<number, FileId>();
   const files = task.files.map((file, position) => {
-    if (stored.has(file.fileId)) return file;
+    if (stored.has(file.fileId) || listed.has(file.fileId)) return file;
     const fileId: FileId = newId();
     expected.set(position, fileId);
     return { ...file, fileId };

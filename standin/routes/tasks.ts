@@ -118,7 +118,7 @@ export const tasks = [
       const { company, person, pathValues, body } = request;
       const reopens = body.some(({ __tpe }) => __tpe === 'ReopenTask');
       const before = reopens ? getVisibleTask(request, pathValues[0]) : getOpenTask(request, pathValues[0]);
-      const { expected, task: edited } = assignFileIds(company, body.reduce(editTask, before));
+      const { expected, task: edited } = assignFileIds(company, body.reduce(editTask, before), before);
       const task = makeVisibleToAssignees(company, edited);
       requireKnown(company, task);
       if (!isDeepEqual(task, before)) putTask(company, task);

@@ -39,16 +39,16 @@ test('uploads the files of a new task, and lets the user retry or remove those t
   }
   await press('Remove garage.txt');
 
-  await server.simulateFault({ path: '/file/', fault: { status: 500 }, times: 4 });
+  await server.simulateFault({ path: '/file/', fault: { status: 500 }, times: 3 });
   await press('Submit');
   const countFailedUploads = () => button('Send again').elements().length;
-  await expect.poll(countFailedUploads).toBe(4);
+  await expect.poll(countFailedUploads).toBe(3);
   expect(page.getByText(/^Not sent/).elements()).toEqual([]); // a notice would cover the failed uploads
   await press('Send again');
-  await expect.poll(countFailedUploads).toBe(3);
-  // Removing a file edits the task. The server then expects the other two under new ids, so they are uploaded again.
+  await expect.poll(countFailedUploads).toBe(2);
   await press(/^Remove/);
-  await expect.poll(countFailedUploads).toBe(0);
+  await expect.poll(countFailedUploads).toBe(1);
+  await press('Send again');
   await expect.poll(() => button(/^[a-z]+\.txt$/).elements()).toHaveLength(3);
   await server.kill();
 });
