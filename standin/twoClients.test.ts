@@ -223,6 +223,16 @@ test('pushes changes of a contact to clients that have it open, and refuses an o
   ]);
 });
 
+test("changes a contact's e-mail address even if a user with this address was invited in the meantime", async () => {
+  const { id: contactId, emails } = await findContact('krejcarova');
+  const { tpe, email } = emails[0]!;
+  await run(ann.routing.user.createUser(UserInfoSyntax.makeInvitedUser(newId(), email)));
+  const update = { __tpe: 'ContactEmailUpdate', current: [tpe, email], update: [tpe, 'new@example.com'] } as const;
+  const edit = ann.routing.addressBook.updateContact(ccId, { contactId, updates: [update] });
+  expect(await refusalOf(edit)).toBe('done');
+  expect(await refusalOf(edit)).toContain('409');
+});
+
 test('pushes a new note to clients that have the contact open, and lets only its author edit it', async () => {
   const { id: contactId } = await findContact('krejcarova');
   await run(petr.routing.addressBook.monitorContacts(petr.cxId, { contacts: new Set([[ccId, contactId]]) }));

@@ -20,13 +20,11 @@ const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A |
 };
 
 const phoneOf = ([tpe, phone]: readonly [ContactPhoneType, string]): ContactPhoneNumber => ({ tpe, phone });
-/** Makes a function that creates a contact's e-mail entry, linked to the user with this address if there is one. */
-const makeEmailConverter =
-  (company: Company) =>
-  ([tpe, email]: readonly [ContactEmailType, string]): ContactEmail => {
-    const user = findUserByName(company, email);
-    return { tpe, email, ...(user && { quelvan: user.id }) };
-  };
+/** Creates a contact's e-mail entry, linked to the user with this address if there is one. */
+const emailOf = (company: Company, [tpe, email]: readonly [ContactEmailType, string]): ContactEmail => {
+  const user = findUserByName(company, email);
+  return { tpe, email, ...(user && { quelvan: user.id }) };
+};
 
 type Edits = {
   readonly [K in ClientContactUpdateType['__tpe']]: (
@@ -53,8 +51,10 @@ const edits: Edits = {
     ];
   },
   ContactEmailUpdate: (contact, { current, update, idx }, company) => {
-    const entry = makeEmailConverter(company);
-    const [from, to] = [current && entry(current), update && entry(update)];
+    // Ignores the link to a user, who may have been invited after the entry was stored.
+    const isCurrent = ({ tpe, email }: ContactEmail) => isDeepEqual([tpe, email], current);
+    const from = current && (contact.emails.find(isCurrent) ?? refuseOutdated());
+    const to = update && emailOf(company, update);
     const change = { ...(from && { current: from }), ...(to && { update: to }), ...(idx !== undefined && { idx }) };
     return [
       { ...contact, emails: replaceIn(contact.emails, from, to, idx) },
