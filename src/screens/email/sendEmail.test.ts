@@ -161,6 +161,8 @@ test.each([
   ],
   ['does not mistake a shorter e-mail for the sent one', 'Thank you.', 'Doubtful', 'Thank you, Eva.'],
   ['does not mistake another e-mail for a sent one that has no letters', 'Thank you.', 'Doubtful', ':-)'],
+  ['does not mistake an e-mail without text for the sent one', '', 'Doubtful'],
+  ['recognises a short e-mail that ends with dots', 'Hi...', 'Sent', 'Hi...'],
   ['recognises the sent e-mail by a preview that is cut off and lacks Markdown characters', 'Your order 123 …', 'Sent'],
 ])('when the response was lost, %s', async (_, preview, delivery, text = 'Your order #123 is on its way.') => {
   const composed = compose(

@@ -61,9 +61,10 @@ const toSendRequest = (
 const removeMarkdown = (text: string) => normaliseForSearch(text).replace(/[#*_`~>]+/g, '');
 /** Whether a preview shows the text of the sent e-mail. Previews may be cut off, or include the signature. */
 const isPreviewOf = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
-  const shown = removeMarkdown(preview).replace(/(\.\.+|…)$/, '');
+  const shown = removeMarkdown(preview);
   const written = removeMarkdown(plaintextBody);
-  return shown.startsWith(written) || written.startsWith(shown);
+  const beginning = shown.replace(/(\.\.+|…)$/, '');
+  return shown.startsWith(written) || (beginning !== '' && written.startsWith(beginning));
 };
 
 /**
