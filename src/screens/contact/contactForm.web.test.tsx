@@ -152,3 +152,19 @@ test('does not ask whether to discard a contact that is being saved, and reports
   await expect.element(button('Add new contact')).toBeVisible();
   await server.kill();
 });
+
+test('reports that a contact was not saved, even if another of its tabs is open', async () => {
+  const { server, ann, find } = await setUp();
+  const { id } = (await find('whitfield'))[0]!;
+  await runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
+  await press('Edit');
+  await field(/^City/).fill('Brno');
+  await server.simulateFault({ path: '/contact/update/', fault: { status: 500 } });
+  // After the failure, the app reloads the contact. This leaves time to open another tab.
+  await server.simulateFault({ path: 'include=Merged', fault: 'held', times: 9 });
+  await press('Submit');
+  await page.getByRole('tab', { name: 'Notes' }).click();
+  await server.release();
+  await expect.element(button(/^The contact was not saved/)).toBeVisible();
+  await server.kill();
+});

@@ -42,9 +42,10 @@ const saveContact = (session: Session, contactId: ContactId, isNew: boolean, sav
     );
     if (Result.isFailure(result)) {
       Logger.error('Failed to save a contact', result.failure);
-      // Undefined if the form's screen is visible. No notice is needed then, because the form shows the failure.
+      // Undefined if the form's screen is visible. The form then shows the failure itself, unless another tab is open.
       const linkToForm = yield* navigator.keepFormReachable(form);
-      if (linkToForm) yield* notifyFailure(session, Labels.notDone.contact, result.failure, linkToForm);
+      if (linkToForm || addressBook.selectedTabOf(addressBookId, contactId) !== 'Info')
+        yield* notifyFailure(session, Labels.notDone.contact, result.failure, linkToForm ?? { failedForm: form });
       return;
     }
     if (!result.success) return;

@@ -272,6 +272,9 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       const data = findOpenContact(state.now(), abId, contactId);
       return data && ContactSyntax.displayName(data.editState?.contact ?? data.contact);
     },
+    /** The tab that is selected on the screen of an open contact. */
+    selectedTabOf: (abId: AddressBookId, contactId: ContactId) =>
+      findOpenContact(state.now(), abId, contactId)?.selectedTab,
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
       Effect.map(openContact(abId, contactId), (service) => service?.contactOps),
     /**
