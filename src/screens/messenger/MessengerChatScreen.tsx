@@ -1,5 +1,4 @@
 import { View } from 'react-native';
-import { map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
@@ -27,16 +26,25 @@ interface MessengerChatScreen extends Pick<RowOptions, 'taskId' | 'users' | 'cur
   readonly addressBookId: AddressBookId;
   readonly contactId?: ContactId | undefined;
 }
-type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
+type MessengerChatEvent =
+  | ConversationMessagesEvent
+  | ResizableInputV2Event
+  | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
 
 /** A messenger conversation with a customer, and the input for another message. */
 const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
-  source: ({ addressBook }, { addressBookId, contactId }) =>
-    map(addressBook.source, (data) => contactId && findOpenContact(data, addressBookId, contactId)?.contact),
-  render: ({ props: { addressBookId: _, contactId: __, ...props }, value: contact, send }) => (
+  source: ({ addressBook }) => addressBook.source,
+  // The task's own screen loads the customer, but does not notice a new one while it is covered.
+  onReceiveProps: ({ props: { contactId }, send }, before) =>
+    contactId && contactId !== before.contactId ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void,
+  render: ({ props: { addressBookId, contactId, ...props }, value, send }) => (
     <View style={Container.screenGray}>
-      <ConversationMessages {...props} contact={contact} signal={send} />
+      <ConversationMessages
+        {...props}
+        contact={value && contactId && findOpenContact(value, addressBookId, contactId)?.contact}
+        signal={send}
+      />
       <ConversationInput taskId={props.taskId} signal={send} />
     </View>
   ),
@@ -75,8 +83,15 @@ export const messengerChatScreen: ScreenDefinition<'MessengerChat'> = {
       };
     },
     (route, session) => (event) => {
+      const { runtime, state } = session;
       const { taskId } = route;
       switch (event.__tpe) {
+        case 'CustomerNeeded':
+          return Effect.andThen(
+            // If the app has only now loaded the task, its conversation is not open yet.
+            runInConversation(session, taskId, () => Effect.void),
+            runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId),
+          );
         case 'EndReached':
           return runInConversation(session, taskId, ({ load }) => load);
         case 'MarkAllRead':

@@ -45,7 +45,7 @@ const setUp = async () => {
   showMainScreen(ann, parseLaunchParameters({ taskId: chat.taskId }));
   await expect.element(preview).toBeVisible();
   return {
-    server,
+    ...{ server, ann },
     customerWrites: (text: string) => beside.writeAsCustomer(chat.messengerChat.chatRoom, text),
     janaWrites: (text: string) => runPromise(Effect.andThen(conversation.setInput(text), conversation.send)),
     /** The messages since the test began, as Jana sees them. */
@@ -180,5 +180,18 @@ test('makes a completed conversation read-only, and keeps unsent texts until the
     await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
     await expect.poll(() => countVisible(text)).toBe(0);
   }
+  await end();
+});
+
+test('shows the messages and the name of the customer even if the task is loaded after the screen has opened', async () => {
+  const { server, ann, end } = await setUp();
+  const { navigator, routing } = ann.runtime;
+  const query = { ...TaskQuerySyntax.empty, fullText: 'terminál' };
+  const [task] = (await runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
+  await server.simulateFault({ path: 'task/details', fault: 'slow' });
+  await runPromise(navigator.push({ __tpe: 'TaskDetail', taskId: task!.id }));
+  await runPromise(navigator.push({ __tpe: 'MessengerChat', taskId: task!.id }));
+  await server.release();
+  await expect.element(page.getByText('Eliška Rybová').first()).toBeVisible();
   await end();
 });
