@@ -4,7 +4,7 @@ import { lazyImport } from '../../core/lazyImport';
 import { catchAndLogFailure, runInBackground, startUnscoped } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
-import { isAndroid } from '../../platform/Platform';
+import { androidApiLevel, isAndroid } from '../../platform/Platform';
 import * as Windows from '../../platform/Windows';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { Action, RootSelf, Signal } from '../../ui/framework/component';
@@ -120,8 +120,8 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
         ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))
         : showLogin({ ...emptyForm, email: root.state.email, displayState: 'Ready' });
     return (
-      // Up to Android 14, the system itself resizes the app when the keyboard opens.
-      <KeyboardAvoidingView enabled={!isAndroid} behavior="padding" style={styles.screen}>
+      // Up to Android 14 (API level 34), the system itself resizes the app when the keyboard opens.
+      <KeyboardAvoidingView enabled={!isAndroid || androidApiLevel > 34} behavior="padding" style={styles.screen}>
         {route.__tpe === 'Login' || !MainScreen ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
         ) : (
