@@ -94,6 +94,7 @@ const sheet = `
 
 const policy = [
   "default-src 'none'",
+  'upgrade-insecure-requests', // loads images over `https:`, because phones block `http:`
   'img-src http: https: data:',
   "style-src 'unsafe-inline'",
   `script-src 'sha256-${sha256}'`,
