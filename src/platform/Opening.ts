@@ -4,13 +4,17 @@ import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
 import { checkOpenableUrl } from './openableUrl';
+import { unknownMimeType } from './PickedFile';
 import { isAndroid } from './Platform';
 
 interface RNFileUtil {
   readonly actionViewIntent: (path: string, mimeType: string) => unknown;
 }
 const { android, ios } = ReactNativeBlobUtil;
-const viewer = nativeModule<RNFileUtil>('RNFileUtil') ?? android;
+const viewer: RNFileUtil = nativeModule('RNFileUtil') ?? {
+  // Without a type, Android determines it from the file name. Hardly any app opens files of the unknown type.
+  actionViewIntent: (path, mimeType) => android.actionViewIntent(path, mimeType === unknownMimeType ? null! : mimeType),
+};
 
 /** Replaces the system's error message, which quotes the address or file name. Customer data must not be logged. */
 const openWithSafeError = (open: () => unknown): Effect.Effect<void, Error> =>
