@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Logger } from '../../core/Logger';
 import { Effect, Result } from '../../effect';
@@ -44,19 +44,13 @@ type EmailDisplayEvent =
   | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
   | ({ readonly __tpe: 'NewEmailFor' } & NewEmailFor);
 
-/** Before Android 8.1, a web view cannot grow to the height of its page. The page then scrolls inside the web view. */
-const scrollsInWebView = isAndroid && androidApiLevel < 27;
-
 const renderBody = (
   { emailMessageBody: body }: EmailMessage,
-  images: ReadonlyMap<string, string>,
-  onLoad: () => void,
+  pageProps: Omit<ComponentProps<typeof HtmlView>, 'html'>,
 ): ReactNode => {
   switch (body.__tpe) {
     case 'HtmlBody':
-      return (
-        <HtmlView html={body.body} images={images} scrolls={scrollsInWebView} style={styles.page} onLoad={onLoad} />
-      );
+      return <HtmlView {...pageProps} html={body.body} style={styles.page} />;
     case 'MarkDownBody':
       return (
         <View style={styles.markdown}>
@@ -87,7 +81,10 @@ const Content = ({ email, known, openFile }: ContentProps) => {
   );
   const { images, allTried, files } = useInlineImages(email);
   const isPage = email.emailMessageBody.__tpe === 'HtmlBody';
-  const Scroller = scrollsInWebView && isPage ? View : ScrollView;
+  // On Android, a page cannot scroll in a web view that is itself inside a `ScrollView`. So an e-mail that is too long for
+  // its web view gets no `ScrollView`, except for its files. Before Android 8.1, no web view can grow with its page.
+  const [scrollsInWebView, setScrollsInWebView] = useState(isAndroid && androidApiLevel < 27);
+  const [Scroller, FileScroller] = scrollsInWebView && isPage ? [View, ScrollView] : [ScrollView, View];
   // The list of files waits for the final height of the text above. Otherwise the list would move as images load.
   const [isLoaded, setLoaded] = useState(false);
   const isDrawn = useDelayedTrue(isLoaded && allTried, imageDrawTimeMs);
@@ -100,11 +97,16 @@ const Content = ({ email, known, openFile }: ContentProps) => {
         </Text>
       )}
       <EmailHeader email={email} known={{ ...known, contacts: found }} />
-      {renderBody(email, images, () => setLoaded(true))}
+      {renderBody(email, {
+        images,
+        scrolls: scrollsInWebView,
+        onLoad: () => setLoaded(true),
+        onTooTall: () => setScrollsInWebView(isAndroid),
+      })}
       {files.length > 0 && (!isPage || isDrawn || isLate) && (
-        <View style={styles.files}>
+        <FileScroller style={[styles.files, FileScroller === ScrollView && styles.scrollingFiles]}>
           <FileLinks files={files} signal={openFile} />
-        </View>
+        </FileScroller>
       )}
     </Scroller>
   );
@@ -199,4 +201,5 @@ const styles = StyleSheet.create({
     borderTopWidth: Dimensions.space1,
     borderTopColor: Colors.grayLight,
   },
+  scrollingFiles: { flexGrow: 0, maxHeight: 3 * Dimensions.space48 }, // leaves room for the page
 });

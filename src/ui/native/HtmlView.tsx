@@ -15,6 +15,8 @@ interface Props {
   readonly onLink?: (url: string) => void;
   /** Called when the remote images have loaded or failed to load. Inline images may still be missing. */
   readonly onLoad?: () => void;
+  /** Called if the view cannot become as tall as the page. */
+  readonly onTooTall?: () => void;
 }
 
 const noImages = new Map<string, string>();
@@ -27,7 +29,7 @@ const heightOffset = 15;
 /** Maximum height of the view, because phones cannot draw endlessly tall ones. Longer pages scroll in their frame. */
 const maxHeight = 20_000;
 
-const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad }: Props) => {
+const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad, onTooTall }: Props) => {
   const page = useMemo(() => makeHtmlPage(html), [html]);
   const frame = useRef<MessageTarget>(null);
   /** Content ids of the images that were sent to the page. Undefined until the page can receive images. */
@@ -48,7 +50,10 @@ const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad 
       sendImages();
     } else if ('link' in message) onLink?.(message.link);
     else if ('loaded' in message) onLoad?.();
-    else setHeight(Math.min(maxHeight, Math.ceil(message.height) + heightOffset));
+    else {
+      setHeight(Math.min(maxHeight, Math.ceil(message.height) + heightOffset));
+      if (message.height > maxHeight) onTooTall?.();
+    }
   };
   return (
     <View style={[scrolls ? { flex: 1 } : { height }, style]}>
