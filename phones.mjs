@@ -194,8 +194,51 @@ edit(
 	<string>While it is developed, ${title} loads its code from your computer.</string>
 ${reasonsIn('en', (key, reason) => `	<key>${key}</key>\n	<string>${reason}</string>\n`)}	<key>UIAppFonts</key>
 	<array><string>icomoon.ttf</string></array>
+	<key>UIApplicationSceneManifest</key>
+	<dict>
+		<key>UIApplicationSupportsMultipleScenes</key>
+		<false/>
+		<key>UISceneConfigurations</key>
+		<dict>
+			<key>UIWindowSceneSessionRoleApplication</key>
+			<array>
+				<dict>
+					<key>UISceneConfigurationName</key>
+					<string>Default Configuration</string>
+					<key>UISceneDelegateClassName</key>
+					<string>$(PRODUCT_MODULE_NAME).SceneDelegate</string>
+				</dict>
+			</array>
+		</dict>
+	</dict>
 	<key>UIUserInterfaceStyle</key>
 	<string>Light</string>
+`,
+  ],
+);
+// An app that was built with Xcode 27 or newer starts only if its window belongs to a scene. iOS may disconnect the
+// scene while the app is in the background, and connect it again later. The app then continues in the same window.
+edit(
+  `ios/${name}/AppDelegate.swift`,
+  [/ +window = UIWindow.*?\n {4}\)\n\n/s, ''],
+  [
+    /$/,
+    `
+class SceneDelegate: UIResponder, UIWindowSceneDelegate {
+  var window: UIWindow?
+
+  func scene(_ scene: UIScene, willConnectTo _: UISceneSession, options _: UIScene.ConnectionOptions) {
+    guard let scene = scene as? UIWindowScene, let app = UIApplication.shared.delegate as? AppDelegate else { return }
+    if let window = app.window {
+      window.windowScene = scene
+      window.makeKeyAndVisible()
+    } else {
+      app.window = UIWindow(windowScene: scene)
+      app.reactNativeFactory?.startReactNative(withModuleName: "${name}", in: app.window)
+    }
+    window = app.window
+  }
+}
 `,
   ],
 );
