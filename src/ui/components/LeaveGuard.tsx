@@ -1,7 +1,6 @@
 import {
   type NavigationAction,
   NavigationContext,
-  StackActions,
   useIsFocused,
   usePreventRemove,
   useRoute,
@@ -30,40 +29,37 @@ export const DiscardChangesDialog = (props: DiscardDialog) => <DiscardDialog {..
  */
 const appActions: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
 
-/** A navigation that waits until the user has decided whether to discard the changes. */
-interface HeldNavigation {
-  readonly action: NavigationAction;
-  /** Whether another screen covers the form. */
-  readonly isFormCovered: boolean;
-}
-
 const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
   const isFormOnTop = useIsFocused();
-  const { name, params } = useRoute();
-  const [heldNavigation, setHeldNavigation] = useState<HeldNavigation>();
-  usePreventRemove(hasChanges, ({ data: { action } }) =>
-    appActions.has(action.type)
-      ? navigation.dispatch(action)
-      : setHeldNavigation({ action, isFormCovered: !isFormOnTop }),
-  );
-  const { navigator } = useContext(RuntimeContext);
-  const closeDialog = Effect.sync(() => setHeldNavigation(undefined));
-  const keepEditing = Effect.gen(function* () {
-    yield* closeDialog;
-    if (heldNavigation?.isFormCovered) navigation.dispatch(StackActions.popTo(name, params));
-    navigator.leavingCancelled.publish();
+  const { key } = useRoute();
+  /** A navigation that waits until the user has decided whether to discard the changes. */
+  const [heldAction, setHeldAction] = useState<NavigationAction>();
+  usePreventRemove(hasChanges, ({ data: { action } }) => {
+    if (appActions.has(action.type)) return navigation.dispatch(action);
+    setHeldAction(action);
+    if (isFormOnTop) return;
+    // Closes the screens above the form, because iOS does not show the dialogs of a covered screen.
+    const { routes, ...state } = navigation.getState();
+    const index = routes.findIndex((route) => route.key === key);
+    navigation.reset({ ...state, index, routes: routes.slice(0, index + 1) });
   });
+  const { navigator } = useContext(RuntimeContext);
+  const closeDialog = Effect.sync(() => setHeldAction(undefined));
+  const keepEditing = Effect.andThen(
+    closeDialog,
+    Effect.sync(() => navigator.leavingCancelled.publish()),
+  );
   const discardAndLeave = Effect.gen(function* () {
     yield* closeDialog;
     if (onDiscard) yield* onDiscard();
     // Without this pause, a second copy of the form in the stack could ask about the discarded changes again.
     yield* Effect.yieldNow;
-    if (heldNavigation) navigation.dispatch(heldNavigation.action);
+    if (heldAction) navigation.dispatch(heldAction);
   });
   return (
-    <VisibleContext value={isFormOnTop || heldNavigation?.isFormCovered === true}>
+    <VisibleContext value={isFormOnTop}>
       <DiscardChangesDialog
-        visible={heldNavigation !== undefined}
+        visible={heldAction !== undefined}
         onKeep={() => keepEditing}
         onDiscard={() => discardAndLeave}
       />
