@@ -1,5 +1,6 @@
 import { useContext, useEffect, useReducer } from 'react';
 import { Modal as HostModal, type ModalProps } from 'react-native';
+import { isAndroid, isBrowser } from '../../platform/Platform';
 import { VisibleContext } from '../framework/useSessionState';
 import { restoreLostFocus } from './focus';
 import { useBackButton } from './useBackButton';
@@ -21,7 +22,8 @@ const Host = ({ visible = true, onRequestClose = () => {}, ...props }: Props) =>
       onRequestClose={onRequestClose}
       onDismiss={countDismissal}
       transparent
-      animationType="fade"
+      // iOS never shows a modal that opens while another one is still fading out.
+      animationType={isAndroid || isBrowser ? 'fade' : 'none'}
     />
   );
 };
