@@ -7,7 +7,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { FileId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { getIdNow } from '../../platform/IdSource';
-import { isAndroid } from '../../platform/Platform';
+import { isAndroid, isBrowser } from '../../platform/Platform';
 import { pickDocument } from '../../services/files/pickFile';
 import { toFileContent } from '../../services/files/sendFile';
 import * as EditableSyntax from '../../session/EditableSyntax';
@@ -173,7 +173,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
               placeholder={labels.description}
               placeholderTextColor={Colors.grayDark}
               multiline
-              numberOfLines={4}
+              {...((isAndroid || isBrowser) && { numberOfLines: 4 })} // on iOS, the input would not grow beyond that
               autoCapitalize="sentences"
               value={description}
               onChangeText={(typed) => changeContent(screen, { description: typed })}

@@ -79,6 +79,7 @@ export const InputBar = ({
           placeholder={placeholder}
           placeholderTextColor={Colors.grayDark}
           multiline
+          scrollEnabled
           maxLength={maxLength}
           autoFocus={autoFocus}
           keyboardType={props.keyboardType ?? 'default'}

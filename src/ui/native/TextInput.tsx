@@ -25,7 +25,8 @@ type Props = ComponentProps<typeof Host> & {
 /**
  * Shows typed text at once, without waiting until the parent passes it back as `value`. Any other new `value` replaces
  * the text, for example when the parent clears the input after sending.
- * A multiline input grows with its content up to the `maxHeight` of its style.
+ * A multiline input grows with its content up to the `maxHeight` of its style. On iOS, longer text can only be reached
+ * if `scrollEnabled` is set.
  */
 export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, style, ...props }: Props) => {
   const { text, newSelection, setTypedText, setSelection } = useTypedText(value);
@@ -33,6 +34,8 @@ export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, sty
     <Host
       // In browsers, submitting keeps the focus in the input. On phones, it removes the focus and hides the keyboard.
       {...(isBrowser && props.onSubmitEditing ? { submitBehavior: 'submit' } : {})}
+      // On iOS, an input that can scroll by itself does not make its form scroll to the cursor. The keyboard covers it.
+      scrollEnabled={false}
       {...props}
       {...(value !== undefined && { value: text })}
       {...(newSelection && { selection: newSelection })}
