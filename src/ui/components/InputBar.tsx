@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { type TextInput as HostInput, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
-import { isAndroid } from '../../platform/Platform';
+import { isAndroid, isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { moveFocusInto } from '../native/focus';
@@ -38,6 +38,12 @@ interface Props {
   readonly renderAbove?: (content: InputContent) => ReactNode;
 }
 
+/**
+ * A press outside the input makes iOS apply a pending autocorrection, but the corrected text arrives only after the
+ * press. Without this pause, the app would send the uncorrected text, and leave the corrected one in the input.
+ */
+const untilAutocorrected = isAndroid || isBrowser ? Effect.void : Effect.sleep('50 millis');
+
 /** An input that grows with its text, with buttons to attach a file and to send. */
 export const InputBar = ({
   value = '',
@@ -58,12 +64,17 @@ export const InputBar = ({
     moveFocusInto(input.current!);
     return onChange(next);
   };
-  const send = () => {
-    if (empty) return Effect.void;
-    moveFocusInto(input.current!);
+  const textToSend = useRef(text);
+  textToSend.current = text;
+  const sendNow = Effect.suspend(() => {
+    const { current } = textToSend;
+    if (current.trim() === '') return Effect.void;
+    textToSend.current = ''; // prevents a quick second press from sending the text again
+    if (input.current) moveFocusInto(input.current);
     setTypedText('', { start: 0, end: 0 }); // at once, because the user may type before the parent clears `value`
-    return onSend(text);
-  };
+    return onSend(current);
+  });
+  const send = () => Effect.andThen(untilAutocorrected, sendNow);
 
   return (
     <>
