@@ -7,6 +7,7 @@ test.each([
   ['../../etc/passwd', 'passwd'],
   ['C:\\temp\\a.txt', 'a.txt'],
   ['a\u0000b\n.txt', 'ab.txt'],
+  ['Really?.pdf', 'Really_.pdf'],
   ['invoice\u202efdp.exe', 'invoicefdp.exe'],
   [`${'ž'.repeat(300)}.tar.gz`, `${'ž'.repeat(98)}.gz`],
   ['..', 'file'],

@@ -21,9 +21,12 @@ const truncateName = (name: string) => {
   return letters.join('') + ending;
 };
 
-/** Turns a file name from the service into a name without folders that is safe to use on the device. */
+/**
+ * Turns a file name from the service into a name without folders that is safe to use on the device. Replaces question
+ * marks, because the library that opens files on iOS takes the name for a URL.
+ */
 export const toSafeFileName = (name: string) => {
-  const last = stripInvisible(name.split(/[/\\]/).pop() ?? '');
+  const last = stripInvisible(name.split(/[/\\]/).pop() ?? '').replace(/\?/g, '_');
   return /^\.{0,2}$/.test(last) ? 'file' : truncateName(last);
 };
 
