@@ -127,7 +127,8 @@ export const Stack = ({ stack, onReady }: Props) => {
       onReady={onReady}
       onStateChange={(state) => onStackChange(session, routesOf(state))}
     >
-      <Navigator initialRouteName="Team" screenOptions={{ headerShown: false }}>
+      {/* Since iOS 26, a swipe anywhere would go back, also where it should open the menu. */}
+      <Navigator initialRouteName="Team" screenOptions={{ headerShown: false, fullScreenGestureEnabled: false }}>
         {screens}
       </Navigator>
     </Host>
