@@ -14,7 +14,8 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => (
     mode={mode}
     display={mode === 'date' ? 'inline' : 'spinner'}
     value={new Date(date)}
-    {...(minimumDate !== undefined && { minimumDate: new Date(minimumDate) })}
+    // With an earlier value, iOS would show the minimum as picked. A press on it would then have no effect.
+    {...(minimumDate !== undefined && { minimumDate: new Date(Math.min(date, minimumDate)) })}
     onValueChange={(_, picked) => onDateChange(applyPickedDate(mode, date, picked))}
   />
 );
