@@ -238,6 +238,12 @@ class SceneDelegate: UIResponder, UIWindowSceneDelegate {
     }
     window = app.window
   }
+
+  // On iPads, this moves the controls that close and resize the window above the app. Otherwise they cover its menu.
+  @available(iOS 26.0, *)
+  func preferredWindowingControlStyle(for _: UIWindowScene) -> UIWindowScene.WindowingControlStyle {
+    .minimal
+  }
 }
 `,
   ],
