@@ -30,7 +30,6 @@ interface Props {
   readonly attachEnabled: boolean;
   readonly maxLength?: number | undefined;
   readonly autoFocus?: boolean | undefined;
-  readonly keyboardType?: 'email-address' | undefined;
   readonly onChange: (text: string) => Action;
   readonly onSend: (text: string) => Action;
   readonly onAttach: () => Action;
@@ -93,7 +92,6 @@ export const InputBar = ({
           scrollEnabled
           maxLength={maxLength}
           autoFocus={autoFocus}
-          keyboardType={props.keyboardType ?? 'default'}
           value={text}
           onChangeText={(typed) => {
             setTypedText(typed);
