@@ -62,7 +62,12 @@ write(
 ${languages.map((language) => `  <locale android:name="${language}" />\n`).join('')}</locale-config>
 `,
 );
-edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark theme
+// The app has no dark theme. Some phones, such as those of Xiaomi, would otherwise darken its colours themselves.
+edit(
+  `${main}/res/values/styles.xml`,
+  [/DayNight/, 'Light'],
+  [/(?= *<\/style>)/, '        <item name="android:forceDarkAllowed">false</item>\n'],
+);
 const kotlin = `${main}/java/${id.replaceAll('.', '/')}`;
 // If Android has terminated the app in the background, it restores the native screens at the next start, which can
 // crash the app. This factory removes the restored screens, and the app opens new ones.
