@@ -113,7 +113,11 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
           }}
         />
         <FormScroll ref={state.scroller} contentContainerStyle={styles.content}>
-          <View pointerEvents={isSending ? 'none' : 'auto'} {...{ inert: isSending }}>
+          <View
+            collapsable={false} // Otherwise the fields change their native parent, which can crash a closing Android form.
+            pointerEvents={isSending ? 'none' : 'auto'}
+            {...{ inert: isSending }}
+          >
             <MailGatewayBoxSelect
               label={labels.from}
               items={sender ? [sender] : []}

@@ -123,7 +123,12 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
             />
           }
         >
-          <View pointerEvents={progress ? 'none' : 'auto'} {...{ inert: progress !== undefined }} style={styles.fields}>
+          <View
+            collapsable={false} // Otherwise the fields change their native parent, which can crash a closing Android form.
+            pointerEvents={progress ? 'none' : 'auto'}
+            {...{ inert: progress !== undefined }}
+            style={styles.fields}
+          >
             <ContactFormRow
               items={[{ value: name, placeholder: labels.taskName, problem: nameProblem, multiline: true }]}
               nextOnLast
