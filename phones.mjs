@@ -25,6 +25,8 @@ for (const entry of readdirSync(template, { recursive: true })) {
   // In latin1, every byte is a valid character, so images are copied unchanged too.
   writeFileSync(target, withAppNames(readFileSync(target, 'latin1')), 'latin1');
 }
+// If you commit both folders, Git leaves out what builds write there, and the key that signs releases.
+for (const folder of ['android', 'ios']) cpSync(`${template}/_gitignore`, `${folder}/.gitignore`);
 
 const write = (path, text) => {
   mkdirSync(dirname(path), { recursive: true });
