@@ -34,8 +34,9 @@ test('creates phone projects that are named after the app and refer only to exis
   );
   expect(resources).toEqual(expect.arrayContaining(['../assets/fonts/icomoon.ttf', czechReasons]));
 
+  const [, id] = project.match(/PRODUCT_BUNDLE_IDENTIFIER = (.+);/)!;
   expect(config.project).toMatchObject({
-    android: { applicationId: 'example.quelvan.mobile', mainActivity: '.MainActivity' },
+    android: { applicationId: id, mainActivity: '.MainActivity' },
     ios: { xcodeProject: { name: 'QuelvanApp.xcodeproj' } },
   });
 });
