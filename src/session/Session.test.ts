@@ -72,7 +72,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
         return Deferred.await(answer);
       });
     const effects: Readonly<Record<string, unknown>> = {
-      ...{ monitorContacts: note('monitorContacts'), signOut: note('signOut') },
+      ...{ credentials: Effect.void, monitorContacts: note('monitorContacts'), signOut: note('signOut') },
       ...{ token: () => Effect.never, lostRequestTimes: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,
       outbox: { source: makeSourceRef([]).source, getAll: () => new Map() },

@@ -74,6 +74,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     const context: SessionContext = {
       runtime,
       userId,
+      credentials: yield* runtime.httpService.credentials,
       state,
       notices,
       untilOutcomeKnown,

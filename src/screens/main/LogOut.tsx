@@ -23,10 +23,12 @@ import { useDelayedTrue } from '../../ui/native/useDelayedTrue';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { FontSize } from '../../ui/style/FontSize';
-import { resetServices, storedCredentials } from './signIn';
+import { resetServices } from './signIn';
 
 /** How long logging out may wait for the user's calls to end. */
 const endCallsTimeout = '3 seconds';
+/** How much of that time the sign-in may take. Without a connection, the calls then end at least on this device. */
+const signInTimeout = '2 seconds';
 
 /**
  * Ends the calls that continued after the end of the session. On devices without a native call module, the server has
@@ -37,8 +39,11 @@ const endCalls = (runtime: MobileRuntime) =>
     const { httpService } = runtime;
     const session = getLastSession(runtime);
     if (!session || CallingStateSyntax.shownCalls(session.state.now().calling).length === 0) return;
-    const credentials = fallbackCallTracker && (yield* storedCredentials);
-    if (credentials) yield* httpService.login(credentials.userName, credentials.password);
+    const { credentials } = session;
+    if (fallbackCallTracker && credentials) {
+      const login = httpService.login(credentials.userName, credentials.password);
+      yield* Effect.ignore(Effect.timeout(login, signInTimeout));
+    }
     yield* Effect.ensuring(makeCalls(session).endAll, httpService.signOut);
   });
 

@@ -1,11 +1,12 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
 import { showMainScreen, signInUser, type User } from '../../../test/mainScreen';
 import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Redacted } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
-import { raise } from '../../platform/NativeEvents';
+import { reEmitCallEvents } from '../../platform/ActivityManagerModule';
+import { listen, raise } from '../../platform/NativeEvents';
 import { forgetUser } from './LogOut';
 import { signIn } from './signIn';
 
@@ -168,28 +169,42 @@ test.each<[string, () => Promise<void>]>([
   await server.kill();
 });
 
+const goOfflineDuringCall = async (caller: string) => {
+  await expect.element(heading(caller)).toBeVisible();
+  await press('Back');
+  await press('Menu');
+  await press(/^Ann Baker/);
+  await press('Go offline');
+  await expect.element(page.getByText('Offline')).toBeVisible();
+};
+
 test('continues a call in offline mode, and ends it when the user logs out', async () => {
   const { server, ann, jana } = await annAndJana();
   const { call } = (await signInUser('petr', server)).runtime.routing;
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
   const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
-  const goOffline = async () => {
-    await expect.element(heading('Petr Dvořák')).toBeVisible();
-    await press('Back');
-    await press('Menu');
-    await press(/^Ann Baker/);
-    await press('Go offline');
-    await expect.element(page.getByText('Offline')).toBeVisible();
-  };
-  await goOffline();
+  await goOfflineDuringCall('Petr Dvořák');
   const user = await run(signIn(ann.runtime, { userName: 'ann@example.com', password: Redacted.make('welcome') }));
   showMainScreen({ ...ann, user });
-  await goOffline();
+  await goOfflineDuringCall('Petr Dvořák');
+  await signInUser('jana', server); // as if in another window: the browser now stores her credentials
   await run(forgetUser(ann.runtime));
   await expect(run(call.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
   showMainScreen(jana);
   await expect.element(button(/Petr Dvořák/)).toBeVisible();
   await expect.element(button(/^(Hang up|Decline)/)).not.toBeInTheDocument();
+  await server.kill();
+});
+
+test('removes a call from the device even if the user logs out without a connection', async () => {
+  const { server, ann, janaCalls } = await annAndJana();
+  await janaCalls(ann.user.userId);
+  await goOfflineDuringCall('Jana Malá');
+  await server.simulateFault({ path: '/auth/2', fault: 'never' });
+  await run(forgetUser(ann.runtime));
+  const onCall = vi.fn();
+  await run(Effect.andThen(listen('call', onCall), reEmitCallEvents));
+  expect(onCall).not.toHaveBeenCalled();
   await server.kill();
 });
 
