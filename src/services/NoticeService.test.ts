@@ -1,7 +1,8 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
+import { forEachValue } from '../core/SourceRef';
 import { Effect } from '../effect';
-import { makeNoticeService } from './NoticeService';
+import { makeNoticeService, type Notice } from './NoticeService';
 import type { Route } from './navigation/Route';
 
 /** The text of the visible notice. */
@@ -46,4 +47,16 @@ test('keeps a failure notice until the user opens its screen, even if other noti
     expect(textIn(notices)).toBe('Not saved');
     yield* notices.dismissVisible;
     expect(textIn(notices)).toBeUndefined();
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
+
+test('announces every notice, even if several come at once', () =>
+  Effect.gen(function* () {
+    const notices = makeNoticeService();
+    const announced: (string | undefined)[] = [];
+    const announce = (added: readonly Notice[]) => Effect.sync(() => announced.push(...added.map(({ text }) => text)));
+    yield* Effect.forkChild(forEachValue(notices.announcements, announce), { startImmediately: true });
+    const texts = ['Not sent', 'Not saved', 'Copied'];
+    for (const text of texts) yield* notices.showNotice(text);
+    yield* TestClock.adjust('1 minute');
+    expect(announced).toEqual(texts);
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));

@@ -1,5 +1,5 @@
 import { isDeepEqual } from '../core/isDeepEqual';
-import { makeSourceRef, makeTopic } from '../core/SourceRef';
+import { makeSourceRef, makeTopic, map } from '../core/SourceRef';
 import { startUnscoped } from '../core/work';
 import { Effect } from '../effect';
 import { matchesRoute, type Route } from './navigation/Route';
@@ -32,7 +32,9 @@ const slowRequestDelay = '4 seconds';
 /** Shows notices to the user: confirmations, failures and slow requests. */
 export const makeNoticeService = () => {
   const all = makeSourceRef<readonly Notice[]>([]);
-  const announcements = makeTopic<Notice>();
+  /** The notices that `announcements` has not emitted yet. A topic alone would keep only the latest. */
+  const unannounced: Notice[] = [];
+  const announcements = makeTopic<void>();
   const removeNoticesIf = (shouldRemove: (one: Notice) => boolean | undefined) =>
     all.update((notices) => (notices.some(shouldRemove) ? notices.filter((one) => !shouldRemove(one)) : notices));
   /**
@@ -45,7 +47,10 @@ export const makeNoticeService = () => {
         ...notices.filter(({ text, targetScreen }) => !text || !isDeepEqual(targetScreen, notice.targetScreen)),
         notice,
       ]),
-      Effect.sync(() => announcements.publish(notice)),
+      Effect.sync(() => {
+        unannounced.push(notice);
+        announcements.publish();
+      }),
     );
   const showWhilePending = <A, E>(work: Effect.Effect<A, E>) =>
     Effect.suspend(() => {
@@ -58,7 +63,7 @@ export const makeNoticeService = () => {
     source: all.source,
     now: all.now,
     /** Emits new notices, to be read out by screen readers. Does not emit a notice again when it reappears. */
-    announcements: announcements.source,
+    announcements: map(announcements.source, () => unannounced.splice(0)),
     /** Shows a notice. It disappears after a few seconds, unless `targetScreen` names a screen. */
     showNotice: (text: string, options: NoticeOptions = {}) =>
       Effect.gen(function* () {

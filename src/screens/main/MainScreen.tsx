@@ -163,7 +163,11 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   onMount: ({ props, state, runtime, modifyState, subscribe }) =>
     Effect.gen(function* () {
       const session = yield* openSession(runtime, props);
-      yield* subscribe(session.notices.announcements, (notice) => Effect.sync(() => announce(getNoticeText(notice))));
+      yield* subscribe(session.notices.announcements, (added) =>
+        Effect.sync(() => {
+          for (const notice of added) announce(getNoticeText(notice));
+        }),
+      );
       yield* runtime.navigator.register(makeMainScreenNavigation(session, state));
       yield* modifyState((own) => ({ ...own, session }));
     }),

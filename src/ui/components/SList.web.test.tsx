@@ -182,7 +182,10 @@ test('announces new rows only if they arrive below an existing row and the list 
   );
   await shows(rows.slice(15, 34), late.text);
   await shows(rows.slice(15, 60), '159'); // too many new rows at once to announce
-  await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132']);
+  flushSync(() => show({ items: [] }));
+  await shows(rows.slice(15, 60), '159'); // too many even if the list was empty
+  await shows(rows.slice(15, 61), '160');
+  await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132', 'Eva, 160']);
 });
 
 test('announces the number of results once per search, after typing has stopped and results have loaded', async () => {

@@ -93,7 +93,7 @@ const useRowAnnouncements = <Row,>({ rows, keyOf, getAnnouncement, pages = compl
     const isOpen = shown && (rows.length > 0 || pages.__tpe === 'Complete');
     knownKeys.current = isOpen ? new Set(rows.map(keyOf)) : undefined;
     if (!isOpen || !before) return;
-    let isBelow = before.size === 0;
+    let isBelow = before.size === 0 && rows.length <= maxAnnouncedRows;
     for (const row of rows.slice(-maxAnnouncedRows - 1)) {
       const wasThere = before.has(keyOf(row));
       const parts = isBelow && !wasThere ? getAnnouncement(row).filter(Boolean) : [];
