@@ -269,7 +269,7 @@ test('sends texts in order, and drops queued ones when another user signs in', a
   await app.answer('sendMessage', id(3));
   expect(sent()).toEqual(['Two']);
   await run(app.service.reset);
-  await app.fail('sendMessage');
+  await app.answer('sendMessage', id(4));
   expect(sent()).toEqual([]);
 });
 

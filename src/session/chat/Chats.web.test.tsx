@@ -93,6 +93,7 @@ test('does not report a delivered message as refused when only its retry was ref
       yield* ann.write('1');
       yield* ann.write('1');
       yield* until(() => expect(ann.chat().pending.every(({ isAccepted }) => isAccepted)).toBe(true));
+      expect(ann.chat().takenBack).toEqual([]);
       yield* TestClock.adjust('3 seconds');
       yield* ann.sees('1', '1');
     }),

@@ -59,6 +59,7 @@ test('keeps the keyboard focus in the box when a chip is removed', async () => {
     await expect.element(button(name)).toHaveFocus();
     await userEvent.keyboard('{Enter}');
     await expect.element(button(name)).not.toBeInTheDocument();
+    expect(document.activeElement).not.toBe(document.body);
   }
   await expect.element(button('Remove Eva Malá')).toBeVisible();
 });

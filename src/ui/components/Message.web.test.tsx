@@ -83,5 +83,5 @@ test('breaks a long word so that it stays inside the bubble', async () => {
   show({ text: 'Donaudampfschiff'.repeat(20) });
   const text = page.getByText(/^Donau/);
   await expect.element(text).toBeVisible();
-  expect(text.element().getBoundingClientRect().right).toBeLessThan(innerWidth);
+  expect(text.element().scrollWidth).toBeLessThan(innerWidth);
 });

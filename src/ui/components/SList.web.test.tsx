@@ -129,15 +129,25 @@ test('shows new rows at the top, and keeps the visible rows in place if the user
 
 test('with `newestLast`, opens at the end even while rows arrive, and stays in place after scrolling up', async () => {
   const Newest = SList({ row: Row, key: ({ text }: Row) => text, newestLast: true });
-  mount(<Screen first={{ items: rows.slice(0, 60) }} kind={Newest} />);
-  await vi.waitFor(() => expect(document.querySelector('[data-row]')).not.toBeNull(), { interval: 1 });
-  show({ items: rows });
-  await expect.element(page.getByText('189')).toBeInViewport();
+  const items = rows.slice(50);
+  const waitForFrames = async (count: number) => {
+    for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
+  };
+  // Older rows arrive at different moments while the list opens.
+  for (let round = 0; round < 12; round++) {
+    mount(<Screen first={{ items: items.slice(20) }} kind={Newest} />);
+    await vi.waitFor(() => expect(document.querySelector('[data-row]')).not.toBeNull(), { interval: 1 });
+    await waitForFrames(round % 3);
+    flushSync(() => show({ items }));
+    await waitForFrames(10);
+    const last = page.getByText('189').query(); // polling would also accept a list that was blank for a while
+    expect(last?.getBoundingClientRect().top).toBeLessThan(innerHeight);
+  }
   const list = getScrollView('189');
   const height = list.scrollHeight;
   list.scrollTop = 0;
-  await expect.element(page.getByText('100')).toBeInViewport();
-  show({ items: [...rows, { text: '190' }] });
+  await expect.element(page.getByText('150')).toBeInViewport();
+  show({ items: [...items, { text: '190' }] });
   await expect.poll(() => list.scrollHeight).toBeGreaterThan(height);
   expect(list.scrollTop).toBe(0);
 });

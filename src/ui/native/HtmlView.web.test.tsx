@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button, ScrollView, View } from 'react-native';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { mount } from '../../../test/mount';
@@ -239,10 +239,11 @@ test('inserts inline images when they arrive, without replacing the frame', asyn
   expect(getInlineImageIds(html)).toEqual(new Set(['a&b@c', 'a']));
   mount(<Growing />);
   await height().toBeGreaterThan(200);
-  const { contentWindow } = frame();
+  const onMessage = vi.fn();
+  addEventListener('message', ({ data }) => onMessage(data));
   await page.getByText('More').click();
   await height().toBeGreaterThan(400);
-  expect(frame().contentWindow).toBe(contentWindow);
+  expect(onMessage).not.toHaveBeenCalledWith('{"listens":true}'); // a new page would send this message again
 });
 
 const Late = ({ html }: { readonly html: string }) => {

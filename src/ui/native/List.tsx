@@ -356,7 +356,8 @@ const Rows = <Row,>({
           ? {
               alignItemsAtEnd: true,
               initialScrollAtEnd: true,
-              onReady: () => setIsPositioned(true),
+              // New rows in the same frame would move the list away from its end.
+              onReady: () => void requestAnimationFrame(() => setIsPositioned(true)),
               maintainScrollAtEnd: { animated: false },
               ListHeaderComponent: <View style={styles.above}>{next}</View>,
               onStartReached: loadMoreIfPossible,
