@@ -155,7 +155,7 @@ test('returns the history, notes and files of every contact, and only valid phon
   expect(changes.size).toBe(12); // eleven types of changes, and entries that contain the whole contact
 });
 
-test('returns the newest messages and files of chats, and the tasks of the newest notifications', async () => {
+test('returns the messages and files of every chat, and the tasks of the newest notifications', async () => {
   const { messaging, notification, task } = ann.routing;
   const { rooms, privateUnread } = ann.messagesOfType('MessagingStateUpdate')[0]!;
   const chats = [

@@ -234,7 +234,7 @@ test('keeps a call when the connection is lost, and closes a call that ended bef
 });
 
 test('connects two callers with each other', async () => {
-  const { server, ann, janaCalls } = await annAndJana();
+  const { server, ann, jana, janaCalls } = await annAndJana();
   await janaCalls(ann.user.userId);
   await expect.element(heading('Jana Malá')).toBeVisible();
   await petrCalls(ann, server);
@@ -244,6 +244,8 @@ test('connects two callers with each other', async () => {
   await transfer();
   await expect.element(button('Team: Search')).toBeVisible();
   await expect.element(button(/^Hang up/)).not.toBeInTheDocument();
+  showMainScreen(jana);
+  await expect.element(heading('Petr Dvořák')).toBeVisible();
   await server.kill();
 });
 
