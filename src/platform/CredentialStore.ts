@@ -1,9 +1,10 @@
 import { ACCESSIBLE, getGenericPassword, resetGenericPassword, setGenericPassword } from 'react-native-keychain';
-import { type Effect, Redacted } from '../effect';
+import { Effect, Redacted } from '../effect';
 import { attempt } from './attempt';
 import type { Credentials } from './Credentials';
+import * as KeyValueStore from './KeyValueStore';
 
-export const get: Effect.Effect<Credentials | undefined, Error> = attempt(async () => {
+const read = attempt(async (): Promise<Credentials | undefined> => {
   const stored = await getGenericPassword();
   return stored ? { userName: stored.username, password: Redacted.make(stored.password) } : undefined;
 });
@@ -19,3 +20,11 @@ export const set = ({ userName, password }: Credentials) =>
 export const reset = attempt(async () => {
   await resetGenericPassword();
 });
+
+/**
+ * Returns the stored credentials. iOS keeps them when the app is deleted, but the phone may have another user when the
+ * app is installed again. So they are removed if the rest of the app's storage is empty.
+ */
+export const get = Effect.flatMap(KeyValueStore.keys, (keys) =>
+  keys.length === 0 ? Effect.as(reset, undefined) : read,
+);
