@@ -1,16 +1,19 @@
 import { AppState } from 'react-native';
 import { Effect } from '../effect';
 
-export const current: Effect.Effect<'active' | 'background'> = Effect.sync(() =>
-  AppState.currentState === 'background' ? 'background' : 'active',
-);
+const getState = () => (AppState.currentState === 'background' ? 'background' : 'active');
+
+export const current: Effect.Effect<'active' | 'background'> = Effect.sync(getState);
 
 /** Reports when the app enters the foreground or the background. Returns an effect that removes the listener. */
 export const listen = (handler: (state: 'active' | 'background') => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
-    // iOS also reports "inactive" while something briefly covers the app.
+    let last: string = getState();
     const subscription = AppState.addEventListener('change', (state) => {
-      if (state === 'active' || state === 'background') handler(state);
+      // While something briefly covers the app, iOS reports "inactive", and then "active" again.
+      if (state === last || (state !== 'active' && state !== 'background')) return;
+      last = state;
+      handler(state);
     });
     return Effect.sync(() => subscription.remove());
   });
