@@ -1,9 +1,9 @@
 import { type ComponentProps, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
+import { FieldError } from '../../ui/components/FieldError';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
@@ -29,9 +29,7 @@ export const LoginInput = ({ problem, ...props }: Props) => {
         onBlur={() => Effect.sync(() => setFocused(false))}
         style={[styles.input, focused && styles.focused, shownProblem && styles.wrong]}
       />
-      <Text aria-live="polite" style={[Container.fieldError, styles.problem]}>
-        {shownProblem}
-      </Text>
+      <FieldError style={styles.problem}>{shownProblem}</FieldError>
     </View>
   );
 };

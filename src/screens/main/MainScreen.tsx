@@ -17,6 +17,7 @@ import { CurrentSession, useSessionState } from '../../ui/framework/useSessionSt
 import { Labels } from '../../ui/labels/Labels';
 import { announce } from '../../ui/native/announce';
 import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
+import { useLiveAnnouncement } from '../../ui/native/useLiveAnnouncement';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -94,6 +95,8 @@ const LeftDrawer = ({ goOffline }: Pick<ShellProps, 'goOffline'>) => (
 /** The drawers around the navigation stack. While disconnected, screen edges and navigation bar are yellow. */
 const Shell = ({ parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(MainScreenStateSyntax.isConnected);
+  const problem = useSessionState(({ connectionProblem }) => connectionProblem);
+  useLiveAnnouncement(problem && Labels.connection[problem]);
   const { notices, feed } = useContext(CurrentSession);
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',

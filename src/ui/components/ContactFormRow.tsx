@@ -7,9 +7,9 @@ import { StateAndSignal } from '../framework/kinds';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { FieldError } from './FieldError';
 import { TouchableIcon } from './TouchableIcon';
 
 export interface ContactFormRowItem {
@@ -146,10 +146,10 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
           )}
         </View>
         {items.some(({ problem }) => problem !== undefined) && (
-          <Text aria-live="polite" style={Container.fieldError}>
+          <FieldError>
             {/* Empty fields have no message here: the text above the form's submit button says what is missing. */}
             {focusedIndex === undefined && problems.find((problem, index) => problem && items[index]?.value !== '')}
-          </Text>
+          </FieldError>
         )}
       </View>
     );

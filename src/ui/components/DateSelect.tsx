@@ -10,10 +10,10 @@ import { animateNextLayout } from '../native/motion';
 import { pickDateTime } from '../native/pickDateTime';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
+import { FieldError } from './FieldError';
 import { Icon } from './Icon';
 
 export interface DateSelect {
@@ -86,9 +86,7 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
           )}
         </View>
         {open === 'time' && <DatePickerIOS mode="time" date={date} onDateChange={pickHandlers.time} />}
-        <Text aria-live="polite" style={Container.fieldError}>
-          {!valid && dateSelect.passed}
-        </Text>
+        <FieldError>{!valid && dateSelect.passed}</FieldError>
       </View>
     );
   },
