@@ -3,7 +3,7 @@ import { type GestureResponderEvent, PanResponder, StyleSheet, View } from 'reac
 import { InteractiveContext } from '../framework/useSessionState';
 import { Container } from '../style/Container';
 import { makeSwipeTracker } from './makeSwipeTracker';
-import type { TabViewProps } from './tabs';
+import { findTabAfterSwipe, type TabViewProps } from './tabs';
 import { useLatest } from './useLatest';
 import { withActions } from './withActions';
 
@@ -22,12 +22,7 @@ const Host = (props: Props) => {
   const latest = useLatest(props);
   const [{ panHandlers }] = useState(() => {
     const swipe = makeSwipeTracker();
-    /** The index of the tab that a swipe selects. Undefined if there is no further tab, so that a drawer can open. */
-    const tabAfterSwipe = (event: GestureResponderEvent) => {
-      const { navigationState: now, swipeEnabled = true } = latest.current;
-      const to = now.index - Math.sign(swipe.distance(event));
-      return swipeEnabled && to !== now.index && now.routes[to] ? to : undefined;
-    };
+    const tabAfterSwipe = (event: GestureResponderEvent) => findTabAfterSwipe(latest.current, swipe.distance(event));
     return PanResponder.create({
       onStartShouldSetPanResponderCapture: swipe.begin,
       onMoveShouldSetPanResponder: (event) => tabAfterSwipe(event) !== undefined,

@@ -16,3 +16,12 @@ export interface TabViewProps {
   /** The bar above the tabs. */
   readonly children: ReactNode;
 }
+
+/** Returns the index of the tab that a swipe selects. Undefined if there is no further tab, so that a drawer can open. */
+export const findTabAfterSwipe = (
+  { navigationState: { index, routes }, swipeEnabled = true }: TabViewProps,
+  distance: number,
+): number | undefined => {
+  const to = index - Math.sign(distance);
+  return swipeEnabled && to !== index && routes[to] ? to : undefined;
+};
