@@ -16,6 +16,7 @@ import { isDeepEqual } from '../../core/isDeepEqual';
 import { completePages, type PagesState } from '../../core/Pages';
 import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
+import { isAndroid, isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { VisibleContext } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
@@ -334,6 +335,12 @@ const Rows = <Row,>({
   useLoadNextPage(list, { rows, canLoadMore, loadMore, newestLast, threshold });
   useNewestSeen(list, newestKey, onNewestSeen);
 
+  // Android can scroll before it has laid out new rows, and then stops above them.
+  const scrollToNewEnd = () =>
+    requestAnimationFrame(() => {
+      if (list.current?.getState().isFollowingEnd) void list.current.scrollToEnd({ animated: false });
+    });
+
   const next = <NextPage pages={pages} dark={dark} {...(onLoadMore && { onLoadMore })} />;
   return (
     <>
@@ -359,6 +366,7 @@ const Rows = <Row,>({
               // New rows in the same frame would move the list away from its end.
               onReady: () => void requestAnimationFrame(() => setIsPositioned(true)),
               maintainScrollAtEnd: { animated: false },
+              ...(isBrowser || !isAndroid ? {} : { onContentSizeChange: scrollToNewEnd }),
               ListHeaderComponent: <View style={styles.above}>{next}</View>,
               onStartReached: loadMoreIfPossible,
               onStartReachedThreshold: threshold,
