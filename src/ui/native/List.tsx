@@ -207,6 +207,23 @@ const useIsFollowingEnd = (list: ListRef, newestLast: boolean) => {
   return isFollowing;
 };
 
+/**
+ * On phones, the list ignores scrolling for a moment after older rows were added above. If the user stops it meanwhile,
+ * part of it would stay blank. `cancelScroll` makes it render the rows at its real position. It also keeps the list from
+ * scrolling to new rows for half a second, so it must not be called whenever a message arrives.
+ */
+const useScrollRecheck = (list: ListRef, oldestKey: string, newestLast: boolean) => {
+  const before = useRef(oldestKey);
+  useEffect(() => {
+    if (!newestLast || isBrowser || oldestKey === before.current) return;
+    before.current = oldestKey;
+    const timer = setTimeout(() => {
+      if (!list.current?.getState().isFollowingEnd) list.current?.cancelScroll();
+    }, 200);
+    return () => clearTimeout(timer);
+  }, [list, oldestKey, newestLast]);
+};
+
 /** Whether a new row has arrived at the end since the user scrolled up. */
 const useHasNewRowsBelow = (isFollowingEnd: boolean, lastKey: string) => {
   const seen = useRef(lastKey);
@@ -327,6 +344,7 @@ const Rows = <Row,>({
   // `prefetchDistance` applies only after the user has scrolled up to older rows.
   const isFollowingEnd = useIsFollowingEnd(list, newestLast);
   const threshold = isFollowingEnd ? pageLoadDistance : prefetchDistance;
+  useScrollRecheck(list, keyOf(rows[0]!), newestLast);
   const isNewBelow = useHasNewRowsBelow(isFollowingEnd, newestKey ?? keyOf(rows.at(-1)!));
   const canLoadMore = pages.__tpe === 'More';
   const loadMoreIfPossible = () => {
