@@ -8,7 +8,7 @@ import { hasServiceResponded, retryUntilFinal } from '../../core/retryUntilSettl
 import { makeSourceRef } from '../../core/SourceRef';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { startUnscoped } from '../../core/work';
-import { Effect } from '../../effect';
+import { Effect, Semaphore } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { AddressBookId, ContactId, type FileId, type NoteId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
@@ -69,6 +69,8 @@ export const makeOutgoingFiles = (
 ) => {
   const files = makeSourceRef<readonly OutgoingUpload[]>([]);
   const latest = makeTakeLatest<Id>();
+  /** Two files are uploaded at a time. Android sends only five requests to a server at once, and browsers only six. */
+  const uploadLock = Semaphore.makeUnsafe(2);
   const { now, source } = files;
 
   const removeFromList = (fileId: Id) => files.update((uploads) => uploads.filter((one) => one.id !== fileId));
@@ -90,7 +92,8 @@ export const makeOutgoingFiles = (
         showProgress: showPercent,
         ...(taskId && { fileId: fileId as FileId }),
       });
-      return Effect.catch(retryUntilFinal(sendOnce, 'Unable to send a file', failedWhileConnected), (failure) =>
+      const sendInTurn = uploadLock.withPermit(sendOnce);
+      return Effect.catch(retryUntilFinal(sendInTurn, 'Unable to send a file', failedWhileConnected), (failure) =>
         isFinalFailure(failure)
           ? Effect.fail(failure)
           : Effect.andThen(showPercent(0), Effect.delay(upload(failures + 1), getBackoffMs(failures, maxPauseMs))),

@@ -94,6 +94,21 @@ test('continues uploads after a restart of the app, unless the files are gone', 
     }),
   ));
 
+test('leaves connections for other requests while many files are being uploaded', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { simulateFault, outgoingFiles, getRequests, routing } = yield* startPhone('ann', { fresh: true });
+      yield* Files.writeText(uri, 'plan');
+      yield* simulateFault({ path: '/file-upload', fault: 'never', times: 6 });
+      for (let sent = 0; sent < 6; sent++) {
+        const target = makeUploadTarget({ __tpe: 'TaskComment' }, (yield* getIdNow) as Id);
+        yield* outgoingFiles.send({ ...picked, ...target, about: 'Plans' });
+      }
+      yield* until(() => expect(Effect.runPromise(getRequests(/file-upload/))).resolves.toHaveLength(2));
+      expect((yield* routing.task.queryTasks(undefined, { query, count: 1 })).result).toHaveLength(1);
+    }),
+  ));
+
 test('stops uploads when another user signs in', () =>
   runWithTestClock(
     Effect.gen(function* () {
