@@ -110,6 +110,7 @@ import okhttp3.internal.http2.StreamResetException
     /(?=\n *loadReactNative)/,
     `
     NetworkingModule.setCustomClientBuilder { client ->
+      client.cache(null) // it could return outdated responses, and would keep customer data after a log-out
       client.addNetworkInterceptor { chain ->
         val request = chain.request()
         when {
@@ -228,6 +229,13 @@ ${reasonsIn('en', (key, reason) => `	<key>${key}</key>\n	<string>${reason}</stri
 edit(
   `ios/${name}/AppDelegate.swift`,
   [/ +window = UIWindow.*?\n {4}\)\n\n/s, ''],
+  // The cache could return outdated responses, and would keep customer data after a log-out.
+  [
+    /(?= +let delegate = )/,
+    `    URLCache.shared.memoryCapacity = 0
+    URLCache.shared.diskCapacity = 0
+`,
+  ],
   [
     /$/,
     `
