@@ -98,6 +98,7 @@ edit(
 import java.io.IOException
 import java.net.ProtocolException
 import java.net.SocketTimeoutException
+import java.util.concurrent.TimeUnit
 import okhttp3.Connection
 import okhttp3.Protocol
 import okhttp3.internal.http2.ErrorCode
@@ -111,6 +112,9 @@ import okhttp3.internal.http2.StreamResetException
     `
     NetworkingModule.setCustomClientBuilder { client ->
       client.cache(null) // it could return outdated responses, and would keep customer data after a log-out
+      // Without these limits, an upload never ends if its connection dies silently.
+      client.readTimeout(2, TimeUnit.MINUTES)
+      client.writeTimeout(2, TimeUnit.MINUTES)
       client.addNetworkInterceptor { chain ->
         val request = chain.request()
         when {

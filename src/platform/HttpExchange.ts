@@ -34,8 +34,8 @@ export const send = ({ url, method, headers, body, responseType, onSent, onRecei
     const fail = (message: string) => resume(Effect.fail(new ExchangeFailure(reason, message)));
     const xhr = new XMLHttpRequest();
     xhr.onload = () => (xhr.status === 0 ? fail('The server did not respond') : resume(Effect.succeed(xhr)));
-    // On phones, `responseText` holds the reason for the failure.
-    xhr.onerror = () => fail((responseType ? '' : xhr.responseText) || 'No connection to the server');
+    // On phones, which have time limits of their own, `responseText` holds the reason for the failure.
+    xhr.onerror = xhr.ontimeout = () => fail((responseType ? '' : xhr.responseText) || 'No connection to the server');
     if (onReceived) xhr.onprogress = ({ loaded, total }) => onReceived(loaded, total);
     if (onSent) xhr.upload.onprogress = ({ loaded, total }) => onSent(loaded, total);
     try {
