@@ -15,11 +15,13 @@ const untilNextAppState = (wanted: 'active' | 'background') =>
     }),
   );
 const untilNextForeground = untilNextAppState('active');
-export const untilNextBackground = untilNextAppState('background');
 
-export const untilForeground = Effect.suspend(() =>
-  Effect.flatMap(AppState.current, (state) => (state === 'active' ? Effect.void : untilNextForeground)),
-);
+const untilAppState = (wanted: 'active' | 'background') =>
+  Effect.suspend(() =>
+    Effect.flatMap(AppState.current, (state) => (state === wanted ? Effect.void : untilNextAppState(wanted))),
+  );
+export const untilForeground = untilAppState('active');
+export const untilBackground = untilAppState('background');
 
 /**
  * Repeats `work` forever, and restarts it when the app returns to the foreground: timers and sockets may have died in

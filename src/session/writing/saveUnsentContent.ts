@@ -11,7 +11,7 @@ import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import type { NavigationState } from '../../services/navigation/Route';
 import { makeCalls } from '../call/Calls';
-import { untilNextBackground } from '../foreground';
+import { untilBackground } from '../foreground';
 import type { MainScreenState } from '../MainScreenState';
 import type { SessionParts } from '../push/PushRow';
 import type { SessionContext } from '../SessionContext';
@@ -73,12 +73,13 @@ export const autosaveUnsentContent = (
     const saveOrLog = Effect.catch(saveChanges, (failure) =>
       Effect.sync(() => Logger.warn('Failed to save drafts', failure)),
     );
+    // In the background, saves at once: the system may terminate the app there, and Android stops its timers.
+    const untilSaveDue = Effect.raceFirst(Effect.sleep(saveDelay), untilBackground);
     const saveOnChange = (source: Source<unknown>) =>
-      forEachValue(source, () => Effect.andThen(Effect.sleep(saveDelay), saveOrLog));
+      forEachValue(source, () => Effect.andThen(untilSaveDue, saveOrLog));
     const works = [
       trackFileCopies,
       ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => saveOnChange(source)),
-      Effect.forever(Effect.andThen(untilNextBackground, saveOrLog)), // the system may terminate apps in the background
     ];
     for (const work of works) yield* run(work, 'Failed to watch drafts for changes');
     // Requests that send user input wait for this save. The time limit ensures that slow storage does not block them.

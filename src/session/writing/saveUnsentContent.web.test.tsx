@@ -137,8 +137,10 @@ test('saves the latest text when the app goes to the background, and restores wh
       yield* comments.saveDraft(third!.id, 'Much too long. '.repeat(50_000));
       const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
       document.dispatchEvent(new Event('visibilitychange'));
-      visibility.mockRestore();
       yield* until(() => expect(localStorage.getItem(key)).toContain('Another one'));
+      yield* comments.saveDraft(second!.id, 'Another two'); // Android stops timers in the background
+      yield* until(() => expect(localStorage.getItem(key)).toContain('Another two'));
+      visibility.mockRestore();
 
       const kept = JSON.parse(localStorage.getItem(key)!);
       const damaged = { ...kept, chats: 5, contacts: [{}], comments: { ...kept.comments, [first!.id]: { draft: 1 } } };
@@ -148,7 +150,7 @@ test('saves the latest text when the app goes to the background, and restores wh
       );
       const again = yield* startPhone('ann', { beside: ann.server });
       expect(yield* reopened(again)).toEqual([]); // the composer has no unsent content
-      expect(inputs(again)).toMatchObject({ chats: [], comments: [['Another one']] });
+      expect(inputs(again)).toMatchObject({ chats: [], comments: [['Another two']] });
     }),
   ));
 
