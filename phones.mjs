@@ -88,8 +88,7 @@ edit(
   ],
 );
 // When a connection breaks, OkHttp resends the request, although the server may have received it. Customers could get
-// messages twice. A ProtocolException prevents that. Requests that the server has refused are still resent, for example
-// when it closes an HTTP/2 connection.
+// messages twice. A ProtocolException prevents that.
 edit(
   `${kotlin}/MainApplication.kt`,
   [
@@ -99,10 +98,10 @@ import java.io.IOException
 import java.net.ProtocolException
 import java.net.SocketTimeoutException
 import java.util.concurrent.TimeUnit
+import okhttp3.Call
 import okhttp3.Connection
+import okhttp3.EventListener
 import okhttp3.Protocol
-import okhttp3.internal.http2.ErrorCode
-import okhttp3.internal.http2.StreamResetException
 `,
   ],
   // Resending is also safe if the connection was closed while idle. With the header "Expect", OkHttp notices the closed
@@ -112,9 +111,23 @@ import okhttp3.internal.http2.StreamResetException
     `
     NetworkingModule.setCustomClientBuilder { client ->
       client.cache(null) // it could return outdated responses, and would keep customer data after a log-out
+      // Over HTTP/2, all requests share one connection. If it died silently during an upload, all would fail for many
+      // minutes, because OkHttp could not even abort the upload.
+      client.protocols(listOf(Protocol.HTTP_1_1))
       // Without these limits, an upload never ends if its connection dies silently.
       client.readTimeout(2, TimeUnit.MINUTES)
       client.writeTimeout(2, TimeUnit.MINUTES)
+      // If a request is aborted after two seconds, its connection may have died silently, for example while the phone
+      // slept. The idle connections have then died too, and each would make another request time out.
+      val connections = client.build().connectionPool
+      client.eventListener(
+        object : EventListener() {
+          val began = System.nanoTime()
+          override fun callFailed(call: Call, ioe: IOException) {
+            if (call.isCanceled() && System.nanoTime() - began > 2_000_000_000) connections.evictAll()
+          }
+        }
+      )
       client.addNetworkInterceptor { chain ->
         val request = chain.request()
         when {
@@ -125,8 +138,7 @@ import okhttp3.internal.http2.StreamResetException
             try {
               chain.proceed(request)
             } catch (e: IOException) {
-              val isRefused = e is StreamResetException && e.errorCode == ErrorCode.REFUSED_STREAM
-              throw if (isRefused) e else ProtocolException(e.message)
+              throw ProtocolException(e.message)
             }
         }
       }
@@ -136,16 +148,15 @@ import okhttp3.internal.http2.StreamResetException
     /(?=}\n$)/,
     `
   private fun isClosed(connection: Connection) =
-    connection.protocol() == Protocol.HTTP_1_1 &&
-      try {
-        connection.socket().soTimeout = 1
-        connection.socket().getInputStream().read()
-        connection.socket().close() // also if data has arrived, which would be mistaken for the response
-        true
-      } catch (e: IOException) {
-        if (e is SocketTimeoutException) connection.socket().soTimeout = 0
-        e !is SocketTimeoutException // after a timeout, the connection is open and idle
-      }
+    try {
+      connection.socket().soTimeout = 1
+      connection.socket().getInputStream().read()
+      connection.socket().close() // also if data has arrived, which would be mistaken for the response
+      true
+    } catch (e: IOException) {
+      if (e is SocketTimeoutException) connection.socket().soTimeout = 0
+      e !is SocketTimeoutException // after a timeout, the connection is open and idle
+    }
 `,
   ],
 );
