@@ -30,8 +30,9 @@ interface SendOptions {
 /** Sends a request and waits for the complete response. An interruption aborts the request. */
 export const send = ({ url, method, headers, body, responseType, onSent, onReceived }: SendOptions) =>
   Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
-    const reason = isOffline() ? 'offline' : 'network';
-    const fail = (message: string) => resume(Effect.fail(new ExchangeFailure(reason, message)));
+    const wasOffline = isOffline();
+    const fail = (message: string) =>
+      resume(Effect.fail(new ExchangeFailure(wasOffline && isOffline() ? 'offline' : 'network', message)));
     const xhr = new XMLHttpRequest();
     xhr.onload = () => (xhr.status === 0 ? fail('The server did not respond') : resume(Effect.succeed(xhr)));
     // On phones, which have time limits of their own, `responseText` holds the reason for the failure.

@@ -20,6 +20,16 @@ test('reports why there is no response', async () => {
     reason: 'network',
     message: 'No connection to the server',
   });
+  // The request may have been sent if the device has found a network since.
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false);
+  expect(await failureOf({ url: `${server.url}/late` })).toMatchObject({ reason: 'network' });
+  online.mockReturnValue(false);
+  expect(await failureOf({ url: `${server.url}/late` })).toMatchObject({ reason: 'offline' });
+  online.mockRestore();
+  vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementationOnce(function (this: XMLHttpRequest) {
+    this.dispatchEvent(new ProgressEvent('timeout')); // phones have time limits of their own
+  });
+  expect(await failureOf({})).toMatchObject({ reason: 'network' });
   const refused = await failureOf({ headers: [['Authorization', 'srp6a token=\nsecret']] });
   expect(refused).toMatchObject({ reason: 'network', message: expect.not.stringContaining('secret') });
 });

@@ -1,4 +1,4 @@
-import NetInfo from '@react-native-community/netinfo';
+import NetInfo, { NetInfoStateType } from '@react-native-community/netinfo';
 import { Effect } from '../effect';
 
 // On iOS, the library would otherwise keep sending requests to a public address to test the connection.
@@ -13,7 +13,7 @@ export const listen = (onChange: () => void): Effect.Effect<Effect.Effect<void>>
   Effect.sync(() => {
     let before: string | undefined;
     const stop = NetInfo.addEventListener(({ type, isConnected }) => {
-      offline = isConnected === false;
+      offline = type === NetInfoStateType.none; // `isConnected` is also false for networks of an unknown type
       const now = `${type} ${isConnected}`;
       if (before !== undefined && before !== now) onChange();
       before = now;
