@@ -94,6 +94,7 @@ edit(
   [
     /(?=\nclass)/,
     `import com.facebook.react.modules.network.NetworkingModule
+import com.facebook.react.modules.websocket.WebSocketModule
 import java.io.IOException
 import java.net.ProtocolException
 import java.net.SocketTimeoutException
@@ -109,6 +110,8 @@ import okhttp3.Protocol
   [
     /(?=\n *loadReactNative)/,
     `
+    // These pings notice within a minute if the push connection has died silently. Until then, calls do not ring.
+    WebSocketModule.setCustomClientBuilder { it.pingInterval(30, TimeUnit.SECONDS) }
     NetworkingModule.setCustomClientBuilder { client ->
       client.cache(null) // it could return outdated responses, and would keep customer data after a log-out
       // Over HTTP/2, all requests share one connection. If it died silently during an upload, all would fail for many
