@@ -94,6 +94,7 @@ edit(
   [
     /(?=\nclass)/,
     `import com.facebook.react.modules.network.NetworkingModule
+import com.facebook.react.modules.network.OkHttpClientProvider
 import com.facebook.react.modules.websocket.WebSocketModule
 import java.io.IOException
 import java.net.ProtocolException
@@ -112,14 +113,19 @@ import okhttp3.Protocol
     `
     // These pings notice within a minute if the push connection has died silently. Until then, calls do not ring.
     WebSocketModule.setCustomClientBuilder { it.pingInterval(30, TimeUnit.SECONDS) }
+    OkHttpClientProvider.setOkHttpClientFactory {
+      // This builder has no cache. A cache could return outdated responses, and would keep customer data after a log-out.
+      OkHttpClientProvider.createClientBuilder()
+        // Over HTTP/2, all requests share one connection. If it died silently during an upload, all would fail for many
+        // minutes, because OkHttp could not even abort the upload.
+        .protocols(listOf(Protocol.HTTP_1_1))
+        // Without these limits, an upload or download never ends if its connection dies silently. An interceptor limits
+        // reading, because the library for downloads resets \`readTimeout\`.
+        .writeTimeout(2, TimeUnit.MINUTES)
+        .addInterceptor { it.withReadTimeout(2, TimeUnit.MINUTES).proceed(it.request()) }
+        .build()
+    }
     NetworkingModule.setCustomClientBuilder { client ->
-      client.cache(null) // it could return outdated responses, and would keep customer data after a log-out
-      // Over HTTP/2, all requests share one connection. If it died silently during an upload, all would fail for many
-      // minutes, because OkHttp could not even abort the upload.
-      client.protocols(listOf(Protocol.HTTP_1_1))
-      // Without these limits, an upload never ends if its connection dies silently.
-      client.readTimeout(2, TimeUnit.MINUTES)
-      client.writeTimeout(2, TimeUnit.MINUTES)
       // If a request is aborted after two seconds, its connection may have died silently, for example while the phone
       // slept. The idle connections have then died too, and each would make another request time out.
       val connections = client.build().connectionPool
