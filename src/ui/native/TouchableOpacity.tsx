@@ -56,6 +56,8 @@ export const TouchableOpacity = ({ ignoreWhileBusy = false, onPress, style, chil
       role="button"
       {...props}
       aria-busy={busy}
+      // Without a delay, a row would flash when the user begins to scroll on it. Browsers have a delay of their own.
+      unstable_pressDelay={100}
       onPressIn={() => setPressed(true)}
       onPressOut={() => setPressed(false)}
       onPress={ignoreWhileBusy ? pressOnce : onPress}
