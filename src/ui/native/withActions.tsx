@@ -1,8 +1,11 @@
 import type { ComponentPropsWithRef, ComponentType } from 'react';
+import type { GestureResponderEvent } from 'react-native';
 import { resetBackoff } from '../../core/pause';
 import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
+import { isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
+import { isStrayTap } from './isStrayTap';
 
 // biome-ignore lint/suspicious/noExplicitAny: a handler can receive any event
 type Handler = (...event: any[]) => unknown;
@@ -27,10 +30,12 @@ export const withActions = <
 ) => {
   const Host: ComponentType<object> = View;
   const Wrapped = (props: WithActionHandlers<ComponentPropsWithRef<V>, K>) => {
+    const { 'aria-label': name } = props as { readonly 'aria-label'?: string };
     const handlers = events.flatMap((event) => {
       const handle = (props as Partial<Record<K, (...event: readonly unknown[]) => Action>>)[event];
       if (!handle) return [];
       const start = (...args: readonly unknown[]) => {
+        if (event === 'onPress' && !isBrowser && isStrayTap(args[0] as GestureResponderEvent, name)) return;
         if (eventsThatEndPauses.has(event)) resetBackoff();
         runInBackground(
           Effect.suspend(() => handle(...args)),
