@@ -124,7 +124,15 @@ export const makeContactEditOps = ({
       lastFailureReason = result.failure.reason;
       // Reloads the contact, because the server may have refused the update due to a colleague's change.
       yield* Effect.ignore(reload);
-      if ((yield* unsavedUpdates).length > 0) yield* Effect.fail(result.failure);
+      if ((yield* unsavedUpdates).length === 0) return;
+      // While the server cannot be reached, nobody knows whether it has stored the edit.
+      if (lastFailureReason)
+        yield* contact.update((data) =>
+          data?.editState
+            ? withEditState(data, { ...EditState.rebaseEdit(data.editState, data.contact), tried: sent })
+            : data,
+        );
+      yield* Effect.fail(result.failure);
     });
 
   /** Searches for the contact that an attempt may have created. Ignores older contacts, even if they are equal. */

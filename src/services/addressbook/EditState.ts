@@ -49,6 +49,8 @@ export type CreationAttempt = Type<typeof CreationAttempt>;
 export interface EditState extends Type<typeof EditedContact> {
   /** The state of the request that saves the contact. */
   readonly progress?: { readonly __tpe: 'InProgress' } | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
+  /** The edit as it was last sent, if the server may have stored it although its response was lost. */
+  readonly tried?: EditState;
 }
 
 /** The initial values of a row that the user adds to the form. */
@@ -275,8 +277,10 @@ const fieldMergers: {
     return [update, isDeepEqual(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...change }]];
   },
 };
-const mergeFields = (edit: EditState, contact: Contact) =>
-  Object.entries(fieldMergers).map(([name, by]) => [name, by(edit, contact)] as const);
+const mergeFields = (edit: EditState, contact: Contact) => {
+  const unsaved = withoutStoredChanges(edit, contact);
+  return Object.entries(fieldMergers).map(([name, by]) => [name, by(unsaved, contact)] as const);
+};
 
 /** Applies only the user's changes to `contact`, which others may have changed since the edit began. */
 export const applyEdit = (edit: EditState, contact: Contact): Contact =>
@@ -286,10 +290,22 @@ export const applyEdit = (edit: EditState, contact: Contact): Contact =>
 export const diffUpdates = (edit: EditState, contact: Contact): readonly ClientContactUpdateType[] =>
   mergeFields(edit, contact).flatMap(([, [, updates]]) => updates);
 
+/** An edit with only the changes that the user has made since `sent` was sent to the server. */
+const sinceSent = ({ tried: _, ...edit }: EditState, { contact, phones, emails }: EditState): EditState => ({
+  ...edit,
+  before: contact,
+  phones: { ...edit.phones, before: phones.entries },
+  emails: { ...edit.emails, before: emails.entries },
+});
+/** If `contact` shows that the server has stored the edit that was tried, returns only the changes made since then. */
+const withoutStoredChanges = (edit: EditState, contact: Contact): EditState =>
+  edit.tried && diffUpdates(edit.tried, contact).length === 0 ? sinceSent(edit, edit.tried) : edit;
+
 /** Carries an edit over to a newer version of the contact. Fields that the user has not changed are updated. */
-export const rebaseEdit = (edit: EditState, contact: Contact): EditState => {
+export const rebaseEdit = (latest: EditState, contact: Contact): EditState => {
+  if (isDeepEqual(latest.before, contact)) return latest;
+  const edit = withoutStoredChanges(latest, contact);
   const { before, invalidPhones, invalidEmails } = edit;
-  if (isDeepEqual(before, contact)) return edit;
   const phones = Sequence.rebase(edit.phones, contact.phoneNumbers);
   const emails = Sequence.rebase(edit.emails, contact.emails, sameEmail);
   const keepExistingKeys = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
@@ -313,13 +329,6 @@ export const rebaseEdit = (edit: EditState, contact: Contact): EditState => {
 /** An edit with the changes that the user has made since `sent` was sent to the server. Undefined if there are none. */
 export const toRemainingEdit = (edit: EditState, sent: EditState, contact: Contact): EditState | undefined => {
   if (isDeepEqual(edit, sent)) return undefined;
-  const remainingEdit = change(edit, {
-    progress: undefined,
-    isNew: false,
-    before: { ...sent.contact, id: contact.id },
-    contact: { ...edit.contact, id: contact.id },
-    phones: { ...edit.phones, before: sent.phones.entries },
-    emails: { ...edit.emails, before: sent.emails.entries },
-  });
-  return rebaseEdit(remainingEdit, contact);
+  const { progress: _, ...remainingEdit } = sinceSent(edit, sent);
+  return rebaseEdit({ ...remainingEdit, isNew: false }, contact);
 };
