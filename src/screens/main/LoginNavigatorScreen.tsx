@@ -4,6 +4,7 @@ import { lazyImport } from '../../core/lazyImport';
 import { catchAndLogFailure, runInBackground, startUnscoped } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
+import * as Network from '../../platform/Network';
 import { androidApiLevel, isAndroid } from '../../platform/Platform';
 import * as Windows from '../../platform/Windows';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
@@ -45,6 +46,16 @@ const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentia
     const refused = result.failure === 'InvalidCredentials';
     if (!offline) yield* LocalStorageRuntime.setOfflineState(false);
     yield* modifyState((screen) => ({ ...screen, refused, displayState: offline ? 'OfflineFailed' : 'Failed' }));
+  });
+
+/** If the app started without a connection, signs in as soon as there is one, unless the user has begun to type. */
+const signInOnNewNetwork = (root: Host) =>
+  Effect.gen(function* () {
+    const { displayState, refused, email, password } = root.state;
+    if (displayState !== 'Failed' || refused || Network.isOffline()) return;
+    const stored = yield* storedCredentials;
+    if (stored?.userName === email && Redacted.value(stored.password) === Redacted.value(password))
+      yield* trySignIn(root, stored);
   });
 
 const onLoginScreenEvent =
@@ -97,6 +108,9 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
       yield* Windows.onLogOutElsewhere(
         (userId) =>
           void runInBackground(logOutWithOtherWindow(root, userId), 'Failed to apply a log-out from another window'),
+      );
+      yield* Network.listen(
+        () => void runInBackground(signInOnNewNetwork(root), 'Failed to sign in when the network returned'),
       );
       const offline = yield* LocalStorageRuntime.offlineState;
       const stored = offline ? undefined : yield* storedCredentials;

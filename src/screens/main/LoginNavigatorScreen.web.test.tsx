@@ -178,6 +178,20 @@ test('shows the login form, filled in with the stored credentials, when the resp
   await expect.element(signedIn).toBeVisible();
 });
 
+test('signs in with the stored credentials when the network returns, unless the user has begun to type', async () => {
+  await remember('ann@example.com', 'welcome');
+  await server.simulateFault({ path: '/auth/1', fault: 'unheard' });
+  start();
+  const findNetwork = () => window.dispatchEvent(new Event('online'));
+  await password.fill('welcome!');
+  findNetwork();
+  await expect.element(button('Log in')).toBeVisible();
+  await password.fill('welcome');
+  expect((await paths()).filter((path) => path === '/auth/1')).toHaveLength(1);
+  findNetwork();
+  await expect.element(signedIn).toBeVisible();
+});
+
 test('keeps the e-mail, but not the password, when the user has to log in again', async () => {
   await remember('ann@example.com', 'welcome');
   start();
