@@ -46,6 +46,7 @@ test('keeps the address of an existing user in the form and says why, but invite
   await press('Send invitations');
   await expect.element(button(/^Invitations sent/)).not.toBeInTheDocument();
 
+  await expect.element(button('Send invitations')).toHaveAttribute('aria-busy', 'false');
   await press('Back');
   await press('Discard');
   await press(/maria@example.com Invited/);
