@@ -1,10 +1,15 @@
+import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
+import { isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { useScreenTitle } from '../framework/useScreenTitle';
+import { VisibleContext } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
+import { useBackButton } from '../native/useBackButton';
 import { useReturnFocus } from '../native/useReturnFocus';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
@@ -33,6 +38,9 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
   const titleButton = useReturnFocus(shown);
   const color = useBarTextStyle();
   const titleId = useScreenTitle(title);
+  // In browsers, an open search is not a step in the history.
+  const closesOnBack = useContext(VisibleContext) && shown && !isBrowser;
+  useBackButton(closesOnBack, () => void runInBackground(onHide(), 'Failed to close the search'));
   return shown ? (
     <View role="group" id={titleId} aria-label={title} style={NavBarStyle.titleBox}>
       <TextInput
