@@ -39,7 +39,8 @@ export const useInlineImages = (email: EmailMessage) => {
           const show = (address: string) => setImages((known) => new Map(known).set(contentId, address));
           return catchAndLogFailure(Effect.map(image, show), 'Failed to load an inline image');
         },
-        { concurrency: 4, discard: true },
+        // Browsers send only six requests to a server at once, and Android has little memory for large photos.
+        { concurrency: 2, discard: true },
       ),
     );
     const end = Effect.sync(() => setAllTried(true));

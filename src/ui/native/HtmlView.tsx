@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { HtmlFrame } from './HtmlFrame';
-import { type MessageTarget, makeHtmlPage, type PageImage, type PageMessage } from './htmlPage';
+import { type MessageTarget, makeHtmlPage, type PageImagePart, type PageMessage } from './htmlPage';
 import { withActions } from './withActions';
 
 interface Props {
@@ -29,6 +29,9 @@ const heightOffset = 15;
 /** Maximum height of the view, because phones cannot draw endlessly tall ones. Longer pages scroll in their frame. */
 const maxHeight = 20_000;
 
+/** Maximum length of the messages to the page. Android copies each message several times and could run out of memory. */
+const maxPartLength = 500_000;
+
 const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad, onTooTall }: Props) => {
   const page = useMemo(() => makeHtmlPage(html), [html]);
   const frame = useRef<MessageTarget>(null);
@@ -38,7 +41,11 @@ const Host = ({ html, images = noImages, scrolls = false, style, onLink, onLoad,
     for (const [id, address] of images) {
       if (!sentImages.current || sentImages.current.has(id)) continue;
       sentImages.current.add(id);
-      frame.current?.postMessage(JSON.stringify([id, address] satisfies PageImage));
+      for (let from = 0; from < address.length; from += maxPartLength) {
+        const to = from + maxPartLength;
+        const part: PageImagePart = [id, address.slice(from, to), to >= address.length];
+        frame.current?.postMessage(JSON.stringify(part));
+      }
     }
   };
   useEffect(sendImages);

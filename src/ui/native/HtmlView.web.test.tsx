@@ -226,12 +226,13 @@ test('restores the layout after the phone was rotated and rotated back', async (
 });
 
 const html = '<img src="cid:a&amp;b%40c"><img src="cid:a">';
+const large = picture(400) + '%20'.repeat(400_000); // sent to the page in several parts
 const Growing = () => {
   const [images, setImages] = useState(new Map([['a&b@c', picture(200)]]));
   return (
     <ScrollView>
       <HtmlView html={html} images={images} />
-      <Button title="More" onPress={() => setImages(new Map([...images, ['a', picture(400)]]))} />
+      <Button title="More" onPress={() => setImages(new Map([...images, ['a', large]]))} />
     </ScrollView>
   );
 };

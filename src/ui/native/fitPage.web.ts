@@ -1,6 +1,6 @@
 // `npm run mailScript` compiles this file into the script that runs in the page of an e-mail. Avoid newer functions,
 // such as `Array.prototype.at`: the old web views of some phones lack them, and no check reports them here.
-import type { MessageTarget, PageImage, PageMessage } from './htmlPage';
+import type { MessageTarget, PageImagePart, PageMessage } from './htmlPage';
 
 const page = document.documentElement;
 const phone = (window as { readonly ReactNativeWebView?: MessageTarget }).ReactNativeWebView;
@@ -190,9 +190,15 @@ const decodeContentId = (written: string) => {
     return written;
   }
 };
-/** Inserts each inline image when it arrives, so that the text shows at once and keeps its scroll position. */
+/** The received parts of incomplete inline images, keyed by content id. */
+const incompleteImages = new Map<string, string>();
+/** Inserts each inline image when it is complete, so that the text shows at once and keeps its scroll position. */
 const insertInlineImage = ({ data }: MessageEvent<string>) => {
-  const [id, address]: PageImage = JSON.parse(data);
+  const [id, part, isLast]: PageImagePart = JSON.parse(data);
+  const address = (incompleteImages.get(id) ?? '') + part;
+  incompleteImages.set(id, address);
+  if (!isLast) return;
+  incompleteImages.delete(id);
   const fill = (text: string, put: (filled: string) => void) => {
     const filled = text.replace(/cid:([^\s"'()]+)/g, (whole, written) =>
       decodeContentId(written) === id ? address : whole,

@@ -6,8 +6,8 @@ import { script, sha256 } from './fitPage.json';
 /** A message from an e-mail's page to the app, as JSON. After `listens`, the page is ready to receive inline images. */
 export type PageMessage =
   { readonly listens: true } | { readonly height: number } | { readonly loaded: true } | { readonly link: string };
-/** An inline image that the app sends to the page, as JSON. */
-export type PageImage = readonly [contentId: string, address: string];
+/** A part of the address of an inline image, which the app sends to the page as JSON. Parts arrive in order. */
+export type PageImagePart = readonly [contentId: string, part: string, isLast: boolean];
 
 /** Sends messages to the page. On phones, the page uses the same interface to send messages to the app. */
 export interface MessageTarget {
