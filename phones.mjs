@@ -75,7 +75,10 @@ const kotlin = `${main}/java/${id.replaceAll('.', '/')}`;
 // crash the app. This factory removes the restored screens, and the app opens new ones.
 edit(
   `${kotlin}/MainActivity.kt`,
-  [/(?=import)/, 'import android.os.Bundle\n'],
+  [
+    /(?=import)/,
+    'import android.os.Build\nimport android.os.Bundle\nimport android.view.View\nimport android.view.WindowInsets\n',
+  ],
   [/(?=\nclass)/, 'import com.swmansion.rnscreens.fragment.restoration.RNScreensFragmentFactory\n'],
   [
     /(?<=class MainActivity.*\n)/,
@@ -83,6 +86,13 @@ edit(
   override fun onCreate(savedInstanceState: Bundle?) {
     supportFragmentManager.fragmentFactory = RNScreensFragmentFactory()
     super.onCreate(savedInstanceState)
+    // From Android 15 on, the system no longer makes room for the keyboard.
+    if (Build.VERSION.SDK_INT > 34) {
+      findViewById<View>(android.R.id.content).setOnApplyWindowInsetsListener { content, insets ->
+        content.setPadding(0, 0, 0, insets.getInsets(WindowInsets.Type.ime()).bottom)
+        insets
+      }
+    }
   }
 `,
   ],

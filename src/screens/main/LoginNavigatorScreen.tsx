@@ -5,7 +5,7 @@ import { catchAndLogFailure, runInBackground, startUnscoped } from '../../core/w
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import * as Network from '../../platform/Network';
-import { androidApiLevel, isAndroid } from '../../platform/Platform';
+import { isAndroid } from '../../platform/Platform';
 import * as Windows from '../../platform/Windows';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { Action, RootSelf, Signal } from '../../ui/framework/component';
@@ -134,8 +134,8 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
         ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))
         : showLogin({ ...emptyForm, email: root.state.email, displayState: 'Ready' });
     return (
-      // Up to Android 14 (API level 34), the system itself resizes the app when the keyboard opens.
-      <KeyboardAvoidingView enabled={!isAndroid || androidApiLevel > 34} behavior="padding" style={styles.screen}>
+      // On Android, the system or `MainActivity` resizes the app when the keyboard opens.
+      <KeyboardAvoidingView enabled={!isAndroid} behavior="padding" style={styles.screen}>
         {route.__tpe === 'Login' || !MainScreen ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
         ) : (
