@@ -32,7 +32,7 @@ import { TouchableOpacity } from './TouchableOpacity';
 import { useLatest } from './useLatest';
 
 export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
-  /** The list's name for screen readers. */
+  /** The list's name for screen readers in browsers. */
   readonly label?: string;
   readonly rows: readonly Row[];
   readonly keyOf: (row: Row) => string;
@@ -364,7 +364,8 @@ const Rows = <Row,>({
     <>
       <LegendList
         ref={list}
-        {...(label !== undefined && { 'aria-label': label })}
+        // On Android, screen readers could read this name instead of rows that cannot be pressed, such as messages.
+        {...(isBrowser && label !== undefined ? { 'aria-label': label } : {})}
         {...getListKeyboardProps(newestLast)}
         data={rows}
         keyExtractor={keyOf}
