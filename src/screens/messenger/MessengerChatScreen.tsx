@@ -24,21 +24,24 @@ import type { RowOptions } from './conversationRows';
 
 interface MessengerChatScreen extends Pick<RowOptions, 'taskId' | 'users' | 'currentUserId'> {
   readonly addressBookId: AddressBookId;
+  readonly isTaskLoaded: boolean;
   readonly contactId?: ContactId | undefined;
 }
 type MessengerChatEvent =
   | ConversationMessagesEvent
   | ResizableInputV2Event
-  | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
+  | { readonly __tpe: 'TaskChanged'; readonly contactId: ContactId | undefined };
 
 /** A messenger conversation with a customer, and the input for another message. */
 const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
   source: ({ addressBook }) => addressBook.source,
-  // The task's own screen loads the customer, but does not notice a new one while it is covered.
-  onReceiveProps: ({ props: { contactId }, send }, before) =>
-    contactId && contactId !== before.contactId ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void,
-  render: ({ props: { addressBookId, contactId, ...props }, value, send }) => (
+  // The task's own screen loads the messages and the customer, but not while it is covered.
+  onReceiveProps: ({ props: { isTaskLoaded, contactId }, send }, before) =>
+    isTaskLoaded === before.isTaskLoaded && contactId === before.contactId
+      ? Effect.void
+      : send({ __tpe: 'TaskChanged', contactId }),
+  render: ({ props: { addressBookId, isTaskLoaded: _, contactId, ...props }, value, send }) => (
     <View style={Container.screenGray}>
       <ConversationMessages
         {...props}
@@ -79,6 +82,7 @@ export const messengerChatScreen: ScreenDefinition<'MessengerChat'> = {
         currentUserId,
         users: state.userAuxTeam.users,
         addressBookId: state.addressBook.addressBookId,
+        isTaskLoaded: task !== undefined,
         contactId: task && TaskRequestOwnerSyntax.contactId(task.owner),
       };
     },
@@ -86,11 +90,13 @@ export const messengerChatScreen: ScreenDefinition<'MessengerChat'> = {
       const { runtime, state } = session;
       const { taskId } = route;
       switch (event.__tpe) {
-        case 'CustomerNeeded':
+        case 'TaskChanged':
           return Effect.andThen(
             // If the app has only now loaded the task, its conversation is not open yet.
             runInConversation(session, taskId, () => Effect.void),
-            runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId),
+            event.contactId
+              ? runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId)
+              : Effect.void,
           );
         case 'EndReached':
           return runInConversation(session, taskId, ({ load }) => load);

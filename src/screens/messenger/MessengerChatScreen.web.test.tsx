@@ -5,6 +5,7 @@ import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { recordAnnouncements } from '../../../test/recordAnnouncements';
 import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect } from '../../effect';
+import type { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
@@ -183,15 +184,19 @@ test('makes a completed conversation read-only, and keeps unsent texts until the
   await end();
 });
 
-test('shows the messages and the name of the customer even if the task is loaded after the screen has opened', async () => {
+test.each<[string, string, readonly ClientTaskUpdate[]]>([
+  ['the name of the customer', 'Bohumil Kubát', []],
+  ['the messages of a customer without a contact', 'Dobry den, v dilne', [{ __tpe: 'UpdateContact' }]],
+])('shows %s even if the task is loaded after the screen has opened', async (_, text, updates) => {
   const { server, ann, end } = await setUp();
   const { navigator, routing } = ann.runtime;
-  const query = { ...TaskQuerySyntax.empty, fullText: 'terminál' };
+  const query = { ...TaskQuerySyntax.empty, fullText: 'v dilne' };
   const [task] = (await runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
+  await runPromise(routing.task.editTask(undefined, task!.id, updates));
   await server.simulateFault({ path: 'task/details', fault: 'slow' });
   await runPromise(navigator.push({ __tpe: 'TaskDetail', taskId: task!.id }));
   await runPromise(navigator.push({ __tpe: 'MessengerChat', taskId: task!.id }));
   await server.release();
-  await expect.element(page.getByText('Eliška Rybová').first()).toBeVisible();
+  await expect.element(page.getByText(text).first()).toBeVisible();
   await end();
 });
