@@ -13,8 +13,9 @@ vi.mock('@react-native-async-storage/async-storage', () => ({
   }),
 }));
 
-test('stores texts in order, even if one takes longer or fails', async () => {
+test('stores the texts of a key in order, even if one takes longer or fails, and those of other keys at once', async () => {
   const texts = ['slow', 'refused', 'latest'];
-  await Promise.allSettled(texts.map((text) => Effect.runPromise(set('drafts', text))));
-  expect(stored).toEqual(['slow', 'latest']);
+  const writes = texts.map((text) => Effect.runPromise(set('drafts', text)));
+  await Promise.allSettled([...writes, Effect.runPromise(set('user', 'ann'))]);
+  expect(stored).toEqual(['ann', 'slow', 'latest']);
 });
