@@ -1,4 +1,3 @@
-import type { ComponentProps } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { filterEntries } from '../../core/change';
 import type { Id } from '../../core/Id';
@@ -20,7 +19,6 @@ import { ResizableInput, type ResizableInputEvent } from '../../ui/components/Re
 import { connectScreen, PropsAndSignal } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { useAnimatedLayout } from '../../ui/native/motion';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -42,18 +40,12 @@ type MessagingTabEvent =
 
 /** Shows who is typing, such as "Eva Malá + 2 are typing ...". */
 const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly string[] }) => {
-  useAnimatedLayout();
   const { areTyping, isTyping } = Labels.chat;
   return (
     <Text style={styles.typing}>
       {others.length > 0 ? `${first} + ${others.length}${areTyping}` : `${first}${isTyping}`}
     </Text>
   );
-};
-
-const UploadLine = (upload: ComponentProps<typeof FileUploadIndicator>) => {
-  useAnimatedLayout();
-  return <FileUploadIndicator {...upload} />;
 };
 
 /** A chat with a colleague or in a group room. */
@@ -63,7 +55,7 @@ const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
     <View style={Container.screenGray}>
       <MessageList {...list} signal={send} />
       {typingNames.length > 0 && <TypingLine names={typingNames} />}
-      {upload && <UploadLine {...upload} signal={({ __tpe }) => send({ __tpe, uploadId: upload.id })} />}
+      {upload && <FileUploadIndicator {...upload} signal={({ __tpe }) => send({ __tpe, uploadId: upload.id })} />}
       {canWrite ? (
         <ResizableInput
           placeholder={Labels.chat.sendReply}

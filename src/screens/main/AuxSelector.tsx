@@ -9,7 +9,6 @@ import { SourcedComponent } from '../../ui/framework/kinds';
 import { formatDuration } from '../../ui/labels/formatDuration';
 import { Labels } from '../../ui/labels/Labels';
 import { moveFocusInto } from '../../ui/native/focus';
-import { animateNextLayout } from '../../ui/native/motion';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { useReturnFocus } from '../../ui/native/useReturnFocus';
 import { Colors } from '../../ui/style/Colors';
@@ -85,11 +84,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
     if (!value) return null;
     const { current, choices } = value;
     const isCurrentState = (info: UserStateInfo) => current !== undefined && keyOf(info) === keyOf(current);
-    const setExpanded = (to: boolean) =>
-      Effect.suspend(() => {
-        animateNextLayout();
-        return modifyState(() => ({ expanded: to }));
-      });
+    const setExpanded = (to: boolean) => modifyState(() => ({ expanded: to }));
     return (
       <View style={styles.selector}>
         {expanded && (

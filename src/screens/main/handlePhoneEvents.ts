@@ -15,7 +15,6 @@ import type { CallingState } from '../../session/call/CallingState';
 import type { Session } from '../../session/Session';
 import { startCall } from '../../ui/components/startCall';
 import type { Action } from '../../ui/framework/component';
-import { animateNextLayout } from '../../ui/native/motion';
 import { type LaunchActions, type LaunchParameters, parseLaunchParameters } from './launchParameters';
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 
@@ -69,10 +68,7 @@ const handlersOf = (session: Session): Handlers => {
     roomInvitationResponse: handleLaunchEvent('roomInvitationResponse'),
     ...(!hasNativeCallScreen && {
       call: ({ payload, legTag }) =>
-        Effect.flatMap(readOrFail(FullCallInfo, parseJson(payload)), (call) => {
-          animateNextLayout();
-          return calls.applyReport(call, legTag);
-        }),
+        Effect.flatMap(readOrFail(FullCallInfo, parseJson(payload)), (call) => calls.applyReport(call, legTag)),
       hangUpCall: ({ sessionId, legTag }) =>
         Effect.flatMap(readOrFail(CallSessionId, sessionId), (known) =>
           calls.removeCall({ sessionId: known, tag: legTag }),

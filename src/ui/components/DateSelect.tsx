@@ -6,7 +6,6 @@ import type { Action } from '../framework/component';
 import { StateAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { DatePickerIOS } from '../native/DatePickerIOS';
-import { animateNextLayout } from '../native/motion';
 import { pickDateTime } from '../native/pickDateTime';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
@@ -36,11 +35,7 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
 
     /** Handlers for picked values. A picked 23:59 becomes 23:59:00, because 23:59:59.999 means that no time is set. */
     const pickHandlers = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
-    const setShownPicker = (picker?: Mode) =>
-      Effect.andThen(
-        Effect.sync(animateNextLayout),
-        modifyState(() => (picker ? { open: picker } : {})),
-      );
+    const setShownPicker = (picker?: Mode) => modifyState(() => (picker ? { open: picker } : {}));
     /** Opens a dialog on Android, and otherwise opens or closes a picker in the form. */
     const togglePicker = (mode: Mode): Action =>
       isAndroid

@@ -5,7 +5,6 @@ import type { HashTagId } from '../../messages/shared/Ids';
 import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
-import { useAnimatedLayout } from '../native/motion';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
@@ -36,27 +35,24 @@ interface Suggestions {
   readonly configs: readonly HashTagConfig[];
   readonly onPick: (config: HashTagConfig) => Action;
 }
-const Suggestions = ({ configs, onPick }: Suggestions) => {
-  useAnimatedLayout(configs.map(({ id }) => id).join());
-  return (
-    <View style={Container.input.suggestionRow}>
-      <FlatList
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        keyboardShouldPersistTaps="always"
-        data={configs}
-        keyExtractor={({ id }) => id}
-        renderItem={({ item }) => (
-          <TouchableOpacity onPress={() => onPick(item)} style={styles.touch}>
-            <View style={Container.hashTagList.chip(Colors.grayDark)}>
-              <Text style={Container.hashTagList.text}>#{item.hashTag}</Text>
-            </View>
-          </TouchableOpacity>
-        )}
-      />
-    </View>
-  );
-};
+const Suggestions = ({ configs, onPick }: Suggestions) => (
+  <View style={Container.input.suggestionRow}>
+    <FlatList
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="always"
+      data={configs}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => (
+        <TouchableOpacity onPress={() => onPick(item)} style={styles.touch}>
+          <View style={Container.hashTagList.chip(Colors.grayDark)}>
+            <Text style={Container.hashTagList.text}>#{item.hashTag}</Text>
+          </View>
+        </TouchableOpacity>
+      )}
+    />
+  </View>
+);
 
 /** The input for notes. Suggests the company's hashtags when the user types "#", and sends the hashtags in the text. */
 export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextInputWithHashTagsEvent>()({

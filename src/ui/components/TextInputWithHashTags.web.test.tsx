@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { LayoutAnimation } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
@@ -26,18 +25,15 @@ const Notes = () => {
 };
 
 test('completes a hashtag in the middle of a note, and places the cursor after it', async () => {
-  const animated = vi.spyOn(LayoutAnimation, 'configureNext');
   mount(<Notes />);
   const note = page.getByRole('textbox', { name: 'Write a note' });
   const offered = page.getByRole('button', { name: '#' });
   await note.click();
   await userEvent.keyboard('Call  today{ArrowLeft>6/}');
-  expect(animated).not.toHaveBeenCalled();
   await userEvent.keyboard('#');
   await expect
     .poll(() => offered.elements().map((chip) => chip.textContent))
     .toEqual(['#Return', '#Urgent', '#Čeština']);
-  expect(animated).toHaveBeenCalled();
   await userEvent.keyboard('ur');
   await page.getByRole('button', { name: '#Urgent' }).click();
   await expect.element(note).toHaveValue('Call #Urgent  today');
