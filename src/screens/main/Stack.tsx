@@ -55,15 +55,15 @@ const makePage =
         restoreFocus();
       };
     }, [isFirst, navigator]);
-    // On phones, screen readers jump to the first button of a new screen and skip its title, so the title is announced.
-    // Browsers never emit `transitionEnd`, so nothing is announced there.
-    useEffect(() => {
-      const stop = navigation.addListener('transitionEnd', () => {
-        stop();
-        if (title.text) announce(title.text);
-      });
-      return stop;
-    }, [navigation, title]);
+    // On phones, screen readers jump to the first button of a screen and skip its title, so the title is announced, also
+    // when the user comes back to the screen. Browsers never emit `transitionEnd`, so nothing is announced there.
+    useEffect(
+      () =>
+        navigation.addListener('transitionEnd', ({ data: { closing } }) => {
+          if (!closing && title.text) announce(title.text);
+        }),
+      [navigation, title],
+    );
     return (
       <View ref={page} role="group" aria-labelledby={id} tabIndex={-1} style={[styles.page, Container.noFocusOutline]}>
         <VisibleContext value={useIsFocused()}>
