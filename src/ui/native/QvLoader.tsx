@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { isAndroid } from '../../platform/Platform';
 import { Pure } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
@@ -23,6 +24,7 @@ export const QvLoader = Object.assign(
       const disc = { width: size, height: size, borderRadius: Math.floor(size / 2), backgroundColor: colour, margin };
       return (
         <View
+          accessible={!isAndroid} // VoiceOver skips the loader otherwise. On Android, it would also take the keyboard focus.
           role="progressbar"
           aria-label={props['aria-label'] ?? Labels.iconButtons.loading}
           style={[Container.centered, styles.row]}
