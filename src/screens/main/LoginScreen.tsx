@@ -168,13 +168,10 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
           <View style={[styles.header, isHigh ? styles.highHeader : !isLow && styles.smallHeader]}>
             {(isHigh || !(isLow || message)) && (
               <>
-                <TouchableWithoutFeedback
-                  role="img"
-                  aria-label={Labels.login.productName}
-                  focusable={false}
-                  onPress={() => tapLogo(login)}
-                >
-                  <View>{logo}</View>
+                <TouchableWithoutFeedback focusable={false} onPress={() => tapLogo(login)}>
+                  <View role="img" aria-label={Labels.login.productName}>
+                    {logo}
+                  </View>
                 </TouchableWithoutFeedback>
                 <Text role="heading" style={[styles.title, message?.failed && styles.failed]}>
                   {Labels.login.productName}

@@ -20,8 +20,10 @@ export const GSMDialog = PropsAndSignal<GSMDialog, CloseGSMDialog>()({
     const close = () => send({ __tpe: 'CloseGSMDialog' });
     return (
       <Dialog aria-label={Labels.settings.gsmCalling} visible={visible} onRequestClose={close}>
-        <TouchableWithoutFeedback role="button" onPress={close}>
-          <Text style={styles.text}>{Labels.settings.cannotReadPhoneNumber}</Text>
+        <TouchableWithoutFeedback onPress={close}>
+          <Text role="button" style={styles.text}>
+            {Labels.settings.cannotReadPhoneNumber}
+          </Text>
         </TouchableWithoutFeedback>
       </Dialog>
     );
