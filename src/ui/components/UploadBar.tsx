@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { isAndroid } from '../../platform/Platform';
 import type { RunningUpload } from '../../services/files/UploadProgress';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
@@ -9,6 +10,7 @@ import { FontSize } from '../style/FontSize';
 export const UploadBar = ({ fileName, percent, isStuck }: RunningUpload & { readonly fileName: string }) => (
   <View style={styles.progress}>
     <View
+      accessible={!isAndroid} // VoiceOver skips the bar otherwise
       role="progressbar"
       aria-label={fileName}
       aria-valuemin={0}
