@@ -558,6 +558,28 @@ test('stops running work when the user signs out', () =>
     }),
   ));
 
+test('calls a party only once, even if the user presses another button before the call appears', () =>
+  run(
+    Effect.gen(function* () {
+      const { session } = yield* setUp();
+      const dialled: string[] = [];
+      const response = Deferred.makeUnsafe<void>();
+      const press = (party: string) => {
+        const dial = Effect.suspend(() => {
+          dialled.push(party);
+          return Deferred.await(response);
+        });
+        return Effect.forkChild(session.calls.dialReliably(party, dial), { startImmediately: true });
+      };
+      for (const party of ['Eva', 'Eva', 'Jan']) yield* press(party);
+      expect(dialled).toEqual(['Eva', 'Jan']);
+      yield* Deferred.succeed(response, undefined);
+      yield* TestClock.adjust(0);
+      yield* press('Eva');
+      expect(dialled).toEqual(['Eva', 'Jan', 'Eva']);
+    }),
+  ));
+
 test('after a lost response, reconnects to find out whether a call has ended, and allows a retry if not', () =>
   run(
     Effect.gen(function* () {

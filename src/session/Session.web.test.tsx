@@ -182,7 +182,7 @@ test('counts a call with a lost response as begun if the user is now on the phon
     Effect.gen(function* () {
       const { session, loggedUser, callService, simulateFault } = yield* startPhone('ann', { fresh: true });
       yield* until(() => expect(loggedUser.now()).toHaveProperty('appId'));
-      const call = session.calls.dialReliably(callService.callNumber('+420601999888' as E164));
+      const call = session.calls.dialReliably('customer', callService.callNumber('+420601999888' as E164));
       yield* simulateFault({ path: 'call/dial', fault: 'lost' });
       yield* call;
       yield* simulateFault({ path: 'call/dial', fault: 'lost' });

@@ -167,7 +167,7 @@ const callTypedNumber = (session: Session) =>
       ? openAndCallContact(session, contact, number)
       : runOrNotify(
           session,
-          calls.dialReliably(runtime.callService.callNumber(number)),
+          calls.dialReliably(number, runtime.callService.callNumber(number)),
           Labels.notDone.call,
           'Failed to dial a number',
         );

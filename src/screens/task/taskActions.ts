@@ -172,7 +172,7 @@ export const onTaskAction =
         return tpe.__tpe === 'MissedCallTask'
           ? runOrNotify(
               session,
-              calls.dialReliably(callService.callBackMissed(taskId, tpe)),
+              calls.dialReliably(taskId, callService.callBackMissed(taskId, tpe)),
               Labels.notDone.call,
               'Unable to call back',
             )

@@ -82,20 +82,30 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       yield* retryUntilSettled(name, 'Unable to look up the name of the other party');
     });
 
+  /** The parties that are being dialled, as ids, phone numbers or other unique texts. */
+  const dialledParties = new Set<string>();
   /**
-   * Sends a dial request. If the response is lost, the request still succeeds if a new call appears in the app, or if a
-   * call begins on the user's mobile phone.
+   * Sends a dial request. Does nothing while the same party is being dialled, because the user may press another button
+   * before the call appears. If the response is lost, the request still succeeds if a new call appears in the app, or if
+   * a call begins on the user's mobile phone.
    */
-  const dialReliably = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
-    const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
-    return confirmByPush(
-      dial,
-      state.source,
-      untilDialTimeout,
-      (now, before) =>
-        (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling),
-    );
-  };
+  const dialReliably = <A, E extends Partial<RequestFailure>>(party: string, dial: Effect.Effect<A, E>) =>
+    Effect.suspend(() => {
+      if (dialledParties.has(party)) return Effect.undefined;
+      dialledParties.add(party);
+      const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
+      const call = confirmByPush(
+        dial,
+        state.source,
+        untilDialTimeout,
+        (now, before) =>
+          (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling),
+      );
+      return Effect.ensuring(
+        call,
+        Effect.sync(() => dialledParties.delete(party)),
+      );
+    });
   const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
   /** Resolves with true once the call has been transferred, or with false if it ended before that. */
   const requestTransfer = (
@@ -144,7 +154,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         const target = CallEndPointSyntax.toDialTarget(party, abId, userId);
         if (!target) return;
         const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
-        const dial = dialReliably(callService.dial(target, name));
+        const partyKey = JSON.stringify({ ...party, numberOrUser: undefined }); // the same for all numbers of a contact
+        const dial = dialReliably(partyKey, callService.dial(target, name));
         if (hasNativeCallScreen) return yield* dial;
 
         const call = {
