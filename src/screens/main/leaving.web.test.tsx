@@ -295,20 +295,26 @@ test('does not apply the hashtags chosen for completing one task to another task
   await server.kill();
 });
 
-test('asks only once whether to discard a contact that is edited on two screens', async () => {
+/** Opens the app for Ann. Returns the route of a contact. */
+const findContact = async () => {
   const server = await openServer({ fresh: true, sendsInitialState: true });
   const ann = await signInUser('ann', server);
   showMainScreen(ann);
   await expect.element(button('Menu')).toBeVisible();
-  const { navigator, routing } = ann.runtime;
   const search = { query: { ...ContactQuerySyntax.empty, fullText: 'Milena' }, count: 1 };
-  const { result } = await run(routing.addressBook.queryContacts(ccId, search));
-  const contact = { __tpe: 'ContactSingle', contactId: result[0]!.id } as const;
+  const { result } = await run(ann.runtime.routing.addressBook.queryContacts(ccId, search));
+  return { server, ...ann.runtime, contact: { __tpe: 'ContactSingle', contactId: result[0]!.id } as const };
+};
+
+test('asks only once whether to discard a contact that is edited on two screens, and only when both close', async () => {
+  const { server, navigator, contact } = await findContact();
   await run(navigator.push(contact));
   await press('Edit');
   await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Milena Nová');
-  for (const route of [{ __tpe: 'TaskQueryFilter' }, contact, { __tpe: 'Team' }] as const)
-    await run(navigator.push(route));
+  for (const route of [{ __tpe: 'Settings' }, contact] as const) await run(navigator.push(route));
+  await press('Back');
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  for (const route of [contact, { __tpe: 'Team' }] as const) await run(navigator.push(route));
   await press('Discard');
   await expect.element(button('Invite users')).toBeVisible();
   await server.kill();

@@ -6,6 +6,7 @@ import {
   useRoute,
 } from '@react-navigation/native';
 import { type ContextType, useContext, useState } from 'react';
+import { isDeepEqual } from '../../core/isDeepEqual';
 import { Effect } from '../../effect';
 import { type Action, RuntimeContext } from '../framework/component';
 import { VisibleContext } from '../framework/useSessionState';
@@ -25,7 +26,7 @@ export const DiscardChangesDialog = (props: DiscardDialog) => <DiscardDialog {..
 
 /**
  * Navigation actions with which the app closes a finished form or moves an open form to the top of the stack. They lose
- * no changes, so `LeaveGuard` does not ask the user.
+ * no changes, so `LeaveGuard` does not ask the user. Neither does it if the same form is also open on a lower screen.
  */
 const appActions: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
 
@@ -35,12 +36,13 @@ const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigat
   /** A navigation that waits until the user has decided whether to discard the changes. */
   const [heldAction, setHeldAction] = useState<NavigationAction>();
   usePreventRemove(hasChanges, ({ data: { action } }) => {
-    if (appActions.has(action.type)) return navigation.dispatch(action);
+    const { routes, ...state } = navigation.getState();
+    const index = routes.findIndex((route) => route.key === key);
+    const isOpenBelow = routes.slice(0, index).some(({ params }) => isDeepEqual(params, routes[index]!.params));
+    if (appActions.has(action.type) || isOpenBelow) return navigation.dispatch(action);
     setHeldAction(action);
     if (isFormOnTop) return;
     // Closes the screens above the form, because iOS does not show the dialogs of a covered screen.
-    const { routes, ...state } = navigation.getState();
-    const index = routes.findIndex((route) => route.key === key);
     navigation.reset({ ...state, index, routes: routes.slice(0, index + 1) });
   });
   const { navigator } = useContext(RuntimeContext);
@@ -52,8 +54,6 @@ const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigat
   const discardAndLeave = Effect.gen(function* () {
     yield* closeDialog;
     if (onDiscard) yield* onDiscard();
-    // Without this pause, a second copy of the form in the stack could ask about the discarded changes again.
-    yield* Effect.yieldNow;
     if (heldAction) navigation.dispatch(heldAction);
   });
   return (
