@@ -7,7 +7,7 @@ import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
-import { type ContactFormEvent, ContactFormV2 } from './ContactFormV2';
+import { type ContactFormEvent, ContactFormGuard, ContactFormV2 } from './ContactFormV2';
 import { onContactFormEvent } from './editContact';
 
 interface ContactAddScreen {
@@ -21,7 +21,12 @@ const ContactAddScreen = SourcedComponent<ContactAddScreen, ContactFormEvent>()(
   source: ({ addressBook }) => addressBook.source,
   render: ({ props: { addressBookId, newContactId }, value, send }) => {
     const editState = value?.contacts.get(contactKey(addressBookId, newContactId))?.editState;
-    return editState ? <ContactFormV2 editState={editState} signal={send} /> : <View style={Container.screen} />;
+    return (
+      <View style={Container.screen}>
+        <ContactFormGuard editState={editState} signal={send} />
+        {editState && <ContactFormV2 editState={editState} signal={send} />}
+      </View>
+    );
   },
 });
 

@@ -34,7 +34,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { Icons } from '../../ui/style/Icons';
 import { ContactDetail, type ContactDetailEvent } from './ContactDetail';
-import { type ContactFormEvent, ContactFormV2 } from './ContactFormV2';
+import { type ContactFormEvent, ContactFormGuard, ContactFormV2 } from './ContactFormV2';
 import { ContactHeader } from './ContactHeader';
 import { ContactHistoryTab } from './ContactHistoryTab';
 import { callContact } from './callContact';
@@ -172,6 +172,7 @@ const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailS
     const labels = tabLabels();
     return (
       <View style={Container.screen}>
+        <ContactFormGuard editState={data.editState} signal={(event) => send({ __tpe: 'OfForm', event })} />
         <TabView
           lazy
           navigationState={{ index, routes: contactTabs }}

@@ -5,7 +5,7 @@ import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/Co
 import { FormButtons } from '../../ui/components/FormButtons';
 import { DiscardChangesDialog, LeaveGuard } from '../../ui/components/LeaveGuard';
 import { ListHeader } from '../../ui/components/ListHeader';
-import type { Action, Self } from '../../ui/framework/component';
+import type { Action, Self, Signal } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
@@ -58,6 +58,20 @@ const onRowEvent =
     }
   };
 
+/** Whether leaving the form would lose changes. Changes that are being saved are not lost. */
+const hasChangesToLose = (edit: EditState | undefined) =>
+  edit !== undefined && hasUnsavedChanges(edit) && edit.progress?.__tpe !== 'InProgress';
+
+interface GuardProps {
+  /** Undefined while the form is closed. */
+  readonly editState: EditState | undefined;
+  readonly signal: Signal<ContactFormEvent>;
+}
+/** Belongs outside the tabs of a screen, because iPhones may not show the dialogs of a tab that is not selected. */
+export const ContactFormGuard = ({ editState, signal }: GuardProps) => (
+  <LeaveGuard hasChanges={hasChangesToLose(editState)} onDiscard={() => signal({ __tpe: 'Cancelled' })} />
+);
+
 /** The form for creating or editing a contact. The address book service, not the component, stores the typed text. */
 export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
   displayName: 'ContactFormV2',
@@ -70,15 +84,13 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
     const groups = contactFormGroups(editState);
     const rows = groups.flatMap((group) => group.rows);
     const isSaving = editState.progress?.__tpe === 'InProgress';
-    const hasChanges = hasUnsavedChanges(editState) && !isSaving;
     const cancel = () => send({ __tpe: 'Cancelled' });
     const setDiscardQuestionVisible = (cancelling: boolean) =>
       modifyState((formState) => ({ ...formState, cancelling }));
     const cancelOrAsk = () =>
-      hasChanges ? setDiscardQuestionVisible(true) : isSaving ? navigator.popOrExit : cancel();
+      hasChangesToLose(editState) ? setDiscardQuestionVisible(true) : isSaving ? navigator.popOrExit : cancel();
     return (
       <View style={Container.screen}>
-        <LeaveGuard hasChanges={hasChanges} onDiscard={cancel} />
         <DiscardChangesDialog
           visible={state.cancelling}
           onKeep={() => setDiscardQuestionVisible(false)}

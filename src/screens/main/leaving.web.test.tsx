@@ -319,3 +319,16 @@ test('asks only once whether to discard a contact that is edited on two screens,
   await expect.element(button('Invite users')).toBeVisible();
   await server.kill();
 });
+
+test('asks whether to discard the changes of a contact although another of its tabs is selected', async () => {
+  const { server, navigator, addressBook, contact } = await findContact();
+  const service = (await run(addressBook.openContact(ccId, contact.contactId)))!;
+  await run(service.contactOps.beginEdit);
+  await run(service.contactOps.emails.put(9, { email: 'milena@example.com' }));
+  await run(service.contact.update((data) => data && { ...data, selectedTab: 'Note' }));
+  await run(navigator.push(contact));
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Invite users')).toBeVisible();
+  await server.kill();
+});
