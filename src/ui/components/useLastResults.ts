@@ -7,13 +7,18 @@ const loaderDelayMs = 500;
 
 /**
  * Keeps the old results in a list for up to `loaderDelayMs` while a new query loads, so that the list does not flash
- * with each change of the query. `queryData` is data about the current query, such as the text for an empty list. The
- * returned `shownQueryData` is the data about the query whose results are shown.
+ * with each change of the query. A newly opened list does not show the results of the search before it was closed.
+ * `queryData` is data about the current query, such as the text for an empty list. The returned `shownQueryData` is the
+ * data about the query whose results are shown.
  */
 export const useLastResults = <Q>(isOutdated: boolean, pages: PagesState, queryData: Q) => {
-  const isResponseLate = useDelayedTrue(isOutdated, loaderDelayMs);
-  const keepsResults = isOutdated && !isResponseLate && pages.__tpe !== 'Failed';
-  const shownQueryData = useRef(queryData);
+  const shownQueryData = useRef<Q>(undefined);
   if (!isOutdated) shownQueryData.current = queryData;
-  return { isResponseLate, pages: keepsResults ? completePages : pages, shownQueryData: shownQueryData.current };
+  const isResponseLate = useDelayedTrue(isOutdated, loaderDelayMs) || shownQueryData.current === undefined;
+  const keepsResults = isOutdated && !isResponseLate && pages.__tpe !== 'Failed';
+  return {
+    isResponseLate,
+    pages: keepsResults ? completePages : pages,
+    shownQueryData: shownQueryData.current ?? queryData,
+  };
 };
