@@ -26,7 +26,7 @@ export const DiscardChangesDialog = (props: DiscardDialog) => <DiscardDialog {..
 
 /**
  * Navigation actions with which the app closes a finished form or moves an open form to the top of the stack. They lose
- * no changes, so `LeaveGuard` does not ask the user. Neither does it if the same form is also open on a lower screen.
+ * no changes, so `LeaveGuard` does not ask the user.
  */
 const appActions: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
 
@@ -38,6 +38,7 @@ const Guard = ({ hasChanges, onDiscard, navigation }: Props & { readonly navigat
   usePreventRemove(hasChanges, ({ data: { action } }) => {
     const { routes, ...state } = navigation.getState();
     const index = routes.findIndex((route) => route.key === key);
+    // The changes also stay if a lower screen shows the same form.
     const isOpenBelow = routes.slice(0, index).some(({ params }) => isDeepEqual(params, routes[index]!.params));
     if (appActions.has(action.type) || isOpenBelow) return navigation.dispatch(action);
     setHeldAction(action);
