@@ -131,7 +131,7 @@ test('does not ask whether to discard a contact that is being saved, and reports
   await press('Back');
   await expect.element(field(/^City/)).not.toBeInTheDocument();
   await server.release();
-  await press('The contact was saved. Open');
+  await press(/^The contact was saved. \(.*Whitfield\) Open$/);
   await expect.element(page.getByText('Brno')).toBeVisible();
   await press('Back');
 

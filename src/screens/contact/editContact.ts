@@ -56,8 +56,10 @@ const saveContact = (session: Session, contactId: ContactId, isNew: boolean, sav
       yield* addressBook.discardNewContact(addressBookId, contactId);
     }
     if (!hasUserLeft) return;
+    const title = addressBook.nameOf(addressBookId, detail.contactId);
     yield* closeUnusedContact(session, detail.contactId);
     yield* notices.showNotice(Labels.contact.isSaved, {
+      title,
       open: catchAndLogFailure(navigator.push(detail), 'Failed to open a contact'),
     });
   });

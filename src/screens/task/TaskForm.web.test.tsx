@@ -100,7 +100,7 @@ test('shows a notice that opens the saved task if the user has already left the 
   raise('user', { userId: petr.user.userId }); // as if Ann pressed a phone notification that opens the chat with Petr
   await expect.element(field('Task Name')).not.toBeInTheDocument();
   await server.release();
-  await press('The task was saved. Open');
+  await press('The task was saved. (Water them again) Open');
   await expect.element(page.getByRole('heading', { name: 'Water them again' })).toBeVisible();
   await server.kill();
 });

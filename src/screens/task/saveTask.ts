@@ -73,9 +73,10 @@ const saveEditedTask = (
     const now = TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
     const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
     const expectedUploads = yield* sendChanges(session, [originalTask, ...tried], sent, picked);
-    yield* uploadTaskFiles(session, { ...originalTask, label: sent.label, files: sent.files }, expectedUploads, picked);
+    const saved = { ...originalTask, label: sent.label, files: sent.files };
+    yield* uploadTaskFiles(session, saved, expectedUploads, picked);
     yield* session.openTasks.refresh(originalTask.id);
-    return originalTask;
+    return saved;
   });
 
 const createTask = (
@@ -136,6 +137,7 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     // Discards the form's content if the user left the form while it was being saved.
     yield* state.update((main) => MainScreenStateSyntax.applyNavigation(main, main.navigationState));
     yield* notices.showNotice(Labels.task.isSaved, {
+      title: Labels.taskTitle(task),
       open: catchAndLogFailure(navigator.push(detail), 'Failed to open a task'),
     });
   });

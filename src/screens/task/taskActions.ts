@@ -51,6 +51,9 @@ const findFullName = ({ userAuxTeam }: MainScreenState, userId: UserId | undefin
   return user && UserInfoSyntax.fullName(user);
 };
 
+/** Names the task in a notice, because the user may be looking at another task by then. */
+const aboutTask = (task: ClientUserTask) => ({ title: Labels.taskTitle(task) });
+
 /**
  * Sends a request that changes a task, and waits until the change is pushed or the task is reloaded. If a colleague has
  * changed the task first, shows the notice from `conflictText` instead of failing.
@@ -80,7 +83,7 @@ const sendTaskChange = (
     failure.reason === 'Overtaken' || failure.reason === 'Unanswered'
       ? Effect.flatMap(loadLatestTask, (task) => {
           const text = task && failure.reason === 'Overtaken' && conflictText(task);
-          if (text) return notices.showNotice(text);
+          if (text) return notices.showNotice(text, aboutTask(task));
           return task && isChangeDone(task) ? Effect.void : Effect.fail(failure);
         })
       : Effect.fail(failure),
@@ -120,6 +123,7 @@ export const completeTask = (
     Labels.notDone.closeTask,
     logMessage,
     Logger.warn,
+    aboutTask(taskToClose),
   );
 };
 
@@ -149,6 +153,7 @@ export const onTaskAction =
           Labels.notDone.assignTask,
           'Unable to assign or offer task',
           Logger.warn,
+          aboutTask(task),
         );
       case 'OfferToOthers':
         return runOrNotify(
@@ -163,6 +168,7 @@ export const onTaskAction =
           Labels.notDone.offerTask,
           'Unable to assign or offer task',
           Logger.warn,
+          aboutTask(task),
         );
       case 'Edit':
         return navigator.push({ __tpe: 'TaskEdit', taskId });

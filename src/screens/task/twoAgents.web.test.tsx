@@ -82,8 +82,9 @@ test('reports that a task is already closed if a colleague has closed it first',
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
   const heard = recordAnnouncements();
   await press('Complete task');
-  // The notice does not name Petr, because Ann was disconnected and missed the push message with his name.
-  await expect.element(page.getByText('This task is already closed.')).toBeVisible();
+  // The notice does not name Petr, because Ann was disconnected and missed the push message with his name. It names the
+  // task, because Ann may open another one while the notice is still there.
+  await expect.element(page.getByText('This task is already closed. (Water the plants)')).toBeVisible();
   await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
   await expect.poll(() => heard).toContain('Task closed');
   await end();
@@ -109,6 +110,18 @@ test('reports no failure if a task was closed but the response was lost, not eve
   await expect.poll(countTaskRequests).toBeGreaterThan(before);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(button(/^The task was not closed/).query()).toBeNull();
+  await end();
+});
+
+test('names the task that could not be closed, because the user may already look at another one', async () => {
+  const { server, end } = await setUp();
+  await press('Complete task');
+  await page.getByRole('checkbox', { name: 'solved' }).click();
+  await server.simulateFault({ path: '/complete', fault: { status: 500 }, times: 3 });
+  await press('Complete task');
+  await press('Back');
+  await press('Back');
+  await expect.element(button(/^The task was not closed.*\(Water the plants\)/)).toBeVisible();
   await end();
 });
 

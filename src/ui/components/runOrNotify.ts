@@ -32,11 +32,12 @@ export const runOrNotify = (
   whatFailed: string,
   logMessage: string,
   log = Logger.error,
+  options?: NoticeOptions,
 ): Effect.Effect<boolean> =>
   Effect.matchEffect(Effect.andThen(host.notices.removeStartingWith(whatFailed), work), {
     onSuccess: () => Effect.as(host.notices.removeStartingWith(whatFailed), true),
     onFailure: (failure) => {
       log(logMessage, failure);
-      return Effect.as(notifyFailure(host, whatFailed, failure), false);
+      return Effect.as(notifyFailure(host, whatFailed, failure, options), false);
     },
   });
