@@ -18,6 +18,7 @@ import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { finishTyping } from '../../ui/native/finishTyping';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { useReturnFocus } from '../../ui/native/useReturnFocus';
 import { Colors } from '../../ui/style/Colors';
@@ -97,7 +98,9 @@ const getNoteButtons = ({ props, send, modifyState }: Item): readonly ButtonProp
   if (edit) {
     return [
       { text: cancel, press: () => send({ __tpe: 'NoteEdited', noteId }) },
-      ...(editable ? [{ text: save, press: () => send({ __tpe: 'NoteSaved', noteId }) }] : []),
+      ...(editable
+        ? [{ text: save, press: () => Effect.andThen(finishTyping, send({ __tpe: 'NoteSaved', noteId })) }]
+        : []),
     ];
   }
   const { textContent, hashTags } = content;

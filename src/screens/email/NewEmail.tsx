@@ -1,5 +1,5 @@
 import { createRef, type RefObject } from 'react';
-import { type TextInput as HostInput, Keyboard, type ScrollView, StyleSheet, Text, View } from 'react-native';
+import { type TextInput as HostInput, type ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId } from '../../services/navigation/Route';
@@ -19,6 +19,7 @@ import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
+import { finishTyping } from '../../ui/native/finishTyping';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -181,10 +182,8 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
               {
                 type: ActionBarButtonType.pressOrDisabled(!isSending && !findMissingPart(composer)),
                 label: labels.send,
-                onPress: () => {
-                  Keyboard.dismiss(); // makes room for the status and notices
-                  return send({ __tpe: 'SendEmail' });
-                },
+                // Without the keyboard, there is room for the status and notices.
+                onPress: () => Effect.andThen(finishTyping, send({ __tpe: 'SendEmail' })),
               },
             ]}
           />

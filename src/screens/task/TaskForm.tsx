@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { change, changeField } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
@@ -29,6 +29,7 @@ import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
+import { finishTyping } from '../../ui/native/finishTyping';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -75,7 +76,7 @@ const changeContent = (screen: Screen, changes: Partial<TaskFormContent>) =>
 
 const submit = (screen: Screen) =>
   Effect.gen(function* () {
-    void Keyboard.dismiss();
+    yield* finishTyping;
     yield* updateCurrentTime(screen);
     const { form } = screen.props;
     if (form && form.due >= screen.state.now) yield* screen.send({ __tpe: 'Submit' });

@@ -1,9 +1,10 @@
 import { type ReactNode, useRef } from 'react';
 import { type TextInput as HostInput, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
-import { isAndroid, isBrowser } from '../../platform/Platform';
+import { isAndroid } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
+import { untilAutocorrected } from '../native/finishTyping';
 import { moveFocusInto } from '../native/focus';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
@@ -36,12 +37,6 @@ interface Props {
   /** Renders content above the bar, such as suggestions for the typed text. */
   readonly renderAbove?: (content: InputContent) => ReactNode;
 }
-
-/**
- * A press outside the input makes iOS apply a pending autocorrection, but the corrected text arrives only after the
- * press. Without this pause, the app would send the uncorrected text, and leave the corrected one in the input.
- */
-const untilAutocorrected = isAndroid || isBrowser ? Effect.void : Effect.sleep('50 millis');
 
 /** An input that grows with its text, with buttons to attach a file and to send. */
 export const InputBar = ({
