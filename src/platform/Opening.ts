@@ -24,6 +24,15 @@ const openWithSafeError = (open: () => unknown): Effect.Effect<void, Error> =>
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
   Effect.flatMap(checkOpenableUrl(url), () => openWithSafeError(() => Linking.openURL(url)));
 
-/** Opens a file in another app on Android, and in a full-screen preview on iOS. */
+/** How long a phone takes to show an opened file. Until then, the second tap of a double tap still reaches this app. */
+const openingTime = '500 millis';
+
+/**
+ * Opens a file in another app on Android, and in a full-screen preview on iOS. Ends only when the file covers this app,
+ * so that its link ignores the second tap of a double tap, which would open the file again.
+ */
 export const openFile = (path: string, mimeType: string): Effect.Effect<void, Error> =>
-  openWithSafeError(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path)));
+  Effect.andThen(
+    openWithSafeError(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path))),
+    Effect.sleep(openingTime),
+  );
