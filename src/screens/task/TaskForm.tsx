@@ -29,7 +29,6 @@ import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
-import { finishTyping } from '../../ui/native/finishTyping';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -76,7 +75,6 @@ const changeContent = (screen: Screen, changes: Partial<TaskFormContent>) =>
 
 const submit = (screen: Screen) =>
   Effect.gen(function* () {
-    yield* finishTyping;
     yield* updateCurrentTime(screen);
     const { form } = screen.props;
     if (form && form.due >= screen.state.now) yield* screen.send({ __tpe: 'Submit' });

@@ -1,7 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';
+import { finishTyping } from '../native/finishTyping';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
@@ -29,7 +31,11 @@ export const FormButtons = ({ problem, canSubmit, submitLabel = Labels.contact.s
         </View>
       )}
       <View style={Container.fill}>
-        <Button title={submitLabel} disabled={!canSubmit} onPress={onSubmit} />
+        <Button
+          title={submitLabel}
+          disabled={!canSubmit}
+          onPress={() => Effect.andThen(finishTyping, Effect.suspend(onSubmit))}
+        />
       </View>
     </View>
   </Footer>
