@@ -39,10 +39,11 @@ const styles = StyleSheet.create({
   title: { color: Colors.white, fontSize: FontSize.size16, fontWeight: '600', textAlign: 'center' },
   loader: {
     position: 'absolute',
-    left: '100%',
+    // To the right of the title. On phones, `left: '100%'` would mean the width of the button, not that of the title.
+    right: -Dimensions.space32,
+    width: Dimensions.space32,
     top: 0,
     bottom: 0,
-    paddingLeft: Dimensions.space4,
     justifyContent: 'center',
   },
 });
