@@ -12,7 +12,6 @@ import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
@@ -67,7 +66,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
     const userName = user && UserInfoSyntax.fullName(user);
     if (notification.__tpe === 'RoomInvitation') {
       const renderAnswerButton = (label: string, accepted: boolean) => (
-        <View style={Container.fill}>
+        <View style={styles.answer}>
           <Button
             title={label}
             color={accepted ? Colors.green : Colors.red}
@@ -123,11 +122,13 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
 const styles = StyleSheet.create({
   icon: { color: Colors.green },
   invitation: { flexDirection: 'column', minHeight: 112 },
+  // The buttons are side by side if their titles fit, otherwise one below the other.
   answers: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignSelf: 'stretch',
-    gap: Dimensions.space16,
+    gap: Dimensions.space8,
     marginTop: Dimensions.space8,
-    paddingHorizontal: Dimensions.space8,
   },
+  answer: { flexGrow: 1 },
 });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
@@ -9,6 +9,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import type { Notification, RoomNotification } from '../../session/chat/Notification';
 import { RuntimeContext } from '../framework/component';
+import { setLocale } from '../labels/Labels';
 import { ChatNotificationItem, getChatNotificationKey, makeChatNotificationProps } from './ChatNotificationItem';
 
 const [me, eva, sales] = ['me', 'eva', 'sales'] as string[] as [UserId, UserId, RoomGroupId];
@@ -82,6 +83,21 @@ test('accepts or rejects an invitation', async () => {
     { ...answer, accepted: true },
     { ...answer, accepted: false },
   ]);
+});
+
+test('the buttons are wide enough for their Czech titles on a small phone', async () => {
+  setLocale('cs_CZ');
+  onTestFinished(() => setLocale('en_US'));
+  await page.viewport(327, 600);
+  show({ __tpe: 'RoomInvitation', room: sales, invitedBy: eva, label: 'Sales' });
+  for (const name of ['přijmout', 'odmítnout']) {
+    const button = page.getByRole('button', { name });
+    await expect.element(button).toBeVisible();
+    const { paddingLeft, paddingRight } = getComputedStyle(button.element());
+    const space = button.element().clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+    // Phones would break the word where a browser lets it overflow.
+    expect(page.getByText(name).element().clientWidth, name).toBeLessThanOrEqual(space);
+  }
 });
 
 test('gives a private chat the same key whatever the order of its users', () => {
