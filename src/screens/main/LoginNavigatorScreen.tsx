@@ -34,18 +34,26 @@ const lazyMainScreen = lazyImport(async () => (await import('./MainScreen')).Mai
 const loginState = { route: { __tpe: 'Login' }, launchActions: parseLaunchParameters({}) } as const;
 const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
-/** Signs in. If that fails, returns to the form the user started from: the login or the offline form. */
+/**
+ * Signs in. If that fails, returns to the form the user started from: the login or the offline form. If the server has
+ * rejected the password, always shows the login form, so that the user can type a new one.
+ */
 const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentials) =>
   Effect.gen(function* () {
     const offline = isOffline(state.displayState);
-    yield* modifyState((screen) => ({ ...screen, displayState: 'Success' }));
+    const { userName: email, password } = credentials;
+    yield* modifyState((screen) => ({ ...screen, email, password, displayState: 'Success' }));
     const result = yield* Effect.result(Effect.andThen(lazyMainScreen.load, signIn(runtime, credentials)));
     if (Result.isSuccess(result)) {
       return yield* modifyState((screen) => ({ ...screen, route: { __tpe: 'Main', ...result.success } }));
     }
     const refused = result.failure === 'InvalidCredentials';
     if (!offline) yield* LocalStorageRuntime.setOfflineState(false);
-    yield* modifyState((screen) => ({ ...screen, refused, displayState: offline ? 'OfflineFailed' : 'Failed' }));
+    yield* modifyState((screen) => ({
+      ...screen,
+      refused,
+      displayState: offline && !refused ? 'OfflineFailed' : 'Failed',
+    }));
   });
 
 /** If the app started without a connection, signs in as soon as there is one, unless the user has begun to type. */
@@ -115,8 +123,6 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
       const offline = yield* LocalStorageRuntime.offlineState;
       const stored = offline ? undefined : yield* storedCredentials;
       if (stored) {
-        const { userName: email, password } = stored;
-        yield* root.modifyState((screen) => ({ ...screen, email, password }));
         yield* trySignIn(root, stored);
       } else {
         yield* root.modifyState((screen) => ({ ...screen, displayState: offline ? 'Offline' : 'Ready' }));

@@ -141,6 +141,18 @@ test('announces offline mode, and keeps it across restarts until the user goes o
   await expect.element(button('Log in')).toBeDisabled();
 });
 
+test('asks for the new password if it has changed during offline mode', async () => {
+  await remember('ann@example.com', 'old password');
+  localStorage.setItem('offline-state', 'true');
+  start();
+  await button('Go online').click();
+  await expect.element(page.getByText('Wrong e-mail or password')).toBeVisible();
+  await expect.element(email).toHaveValue('ann@example.com');
+  await password.fill('welcome');
+  await button('Log in').click();
+  await expect.element(signedIn).toBeVisible();
+});
+
 test('goes online as the same user, even if another user has signed in from another window', async () => {
   await remember('ann@example.com', 'welcome');
   start();
