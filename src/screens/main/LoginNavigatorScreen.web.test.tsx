@@ -219,6 +219,9 @@ test('suggests retrying a password reset only if no response came, and never rev
   start();
   await email.fill('ann+work@example.com');
   await button('Forgot your password?').click();
+  await expect.element(button('Reset password')).toBeVisible();
+  await userEvent.keyboard('{Escape}'); // acts as the back button of a phone
+  await button('Forgot your password?').click();
   await server.simulateFault({ path: '/auth/reset', fault: 'lost', times: 3 });
   await button('Reset password').click();
   await expect.element(page.getByText('Check your connection and try again.')).toBeVisible();

@@ -3,7 +3,7 @@ import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
 import { lazyImport } from '../../core/lazyImport';
 import { hasServiceResponded } from '../../core/retryUntilSettled';
-import { catchAndLogFailure } from '../../core/work';
+import { catchAndLogFailure, runInBackground } from '../../core/work';
 import { Effect, type Redacted } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
 import * as SharedPreferences from '../../platform/SharedPreferences';
@@ -16,6 +16,7 @@ import { LogoImage } from '../../ui/native/LogoImage';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
+import { useBackButton } from '../../ui/native/useBackButton';
 import { View } from '../../ui/native/View';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -116,11 +117,21 @@ const resultMessage = ({ displayState, refused }: LoginScreen, { reset, logOut }
   return { text: refused ? wrongCredentials : `${badConnection}\n${checkConnection}`, failed: true };
 };
 
-const Link = ({ title, onPress }: { readonly title: string; readonly onPress: () => Action }) => (
+interface Link {
+  readonly title: string;
+  readonly onPress: () => Action;
+}
+const Link = ({ title, onPress }: Link) => (
   <TouchableOpacity onPress={onPress} style={styles.link}>
     <Text style={styles.linkText}>{title}</Text>
   </TouchableOpacity>
 );
+
+/** A link that leads back. The phone's back button does the same. */
+const BackLink = (link: Link) => {
+  useBackButton(true, () => runInBackground(link.onPress(), 'Failed to go back'));
+  return <Link {...link} />;
+};
 
 /** The minimum screen heights for a login form with a full-size logo, and for one with a small logo. */
 const minHeightForLogo = 520;
@@ -194,7 +205,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
           ) : reset === 'Open' || reset === 'Unanswered' ? (
             <SlidingPage role="form" style={styles.panel} page={2}>
               <ResetForm email={email} send={send} onSubmit={() => requestPasswordReset(login)} />
-              <Link title={Labels.login.backToLogin} onPress={() => setReset(login, 'None')} />
+              <BackLink title={Labels.login.backToLogin} onPress={() => setReset(login, 'None')} />
             </SlidingPage>
           ) : (
             <SlidingPage role="form" style={styles.panel} page={1}>
