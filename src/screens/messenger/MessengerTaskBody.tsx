@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
   /** Aligns the messages to the bottom and cuts off the oldest ones that do not fit. */
   preview: {
     flexGrow: 1,
-    flexBasis: 240,
+    height: 240, // not `flexBasis`, which phones ignore inside the content of a `ScrollView`
     justifyContent: 'flex-end',
     overflow: 'hidden',
     backgroundColor: Colors.grayBackground,
