@@ -73,6 +73,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
                 ? Effect.fail<RequestFailure>({ reason: 'NotArrived', message: 'No connection' })
                 : Effect.succeed([...thread]);
             }),
+          emailDetail: (id: string) => Effect.succeed(thread.find(({ mailId }) => mailId === id)),
           sendEmail: (_: unknown, request: MailSendRequest) =>
             Effect.suspend(() => {
               requests.push(request);
@@ -84,8 +85,10 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   } as unknown as Session;
   return {
     ...{ done, requests, service, open, write },
-    arrive: (preview = 'Hello') =>
-      thread.push({ ...thread[0]!, mailId: `new${thread.length}`, preview } as EmailPreview),
+    arrive: (preview = 'Hello', email = 'Eva@y.cz') => {
+      const destination = new Map([['Cc', [{ source: { __tpe: 'EmailSource', email } }]]]);
+      return thread.push({ ...thread[0]!, mailId: `new${thread.length}`, preview, destination } as never);
+    },
     press: () =>
       Effect.gen(function* () {
         const sending = yield* Effect.forkChild(sendEmail(route, session), { startImmediately: true });
@@ -162,20 +165,24 @@ test.each([
   ['does not mistake a shorter e-mail for the sent one', 'Thank you.', 'Doubtful', 'Thank you, Eva.'],
   ['does not mistake another e-mail for a sent one that has no letters', 'Thank you.', 'Doubtful', ':-)'],
   ['does not mistake an e-mail without text for the sent one', '', 'Doubtful'],
+  ['does not mistake the same text to another person for the sent one', 'FYI', 'Doubtful', 'FYI', 'jan@y.cz'],
   ['recognises a short e-mail that ends with dots', 'Hi...', 'Sent', 'Hi...'],
   ['recognises the sent e-mail by a preview that is cut off and lacks Markdown characters', 'Your order 123 …', 'Sent'],
-])('when the response was lost, %s', async (_, preview, delivery, text = 'Your order #123 is on its way.') => {
-  const composed = compose(
-    inTask,
-    Effect.suspend(() => {
-      composed.arrive(preview);
-      return Effect.fail(lostResponse);
-    }),
-  );
-  composed.write(text);
-  await composed.press();
-  expect(composed.delivery()?.__tpe).toBe(delivery);
-});
+])(
+  'when the response was lost, %s',
+  async (_, preview, delivery, text = 'Your order #123 is on its way.', address?: string) => {
+    const composed = compose(
+      inTask,
+      Effect.suspend(() => {
+        composed.arrive(preview, address);
+        return Effect.fail(lostResponse);
+      }),
+    );
+    composed.write(text);
+    await composed.press();
+    expect(composed.delivery()?.__tpe).toBe(delivery);
+  },
+);
 
 test('does not resend an e-mail that has arrived late, but lets the user send a changed version', async () => {
   const unchanged = compose(inTask, Effect.fail(lostResponse));

@@ -7,6 +7,8 @@ import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { retryUntilFinal } from '../../core/retryUntilSettled';
 import { catchAndLogFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
+import * as CommunicationEndPointSyntax from '../../messages/communication/CommunicationEndPointSyntax';
+import type { EmailMessage } from '../../messages/email/EmailMessage';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import { matchesRoute, type Route } from '../../services/navigation/Route';
@@ -67,9 +69,17 @@ const isPreviewOf = ({ preview }: EmailPreview, { plaintextBody }: MailSendReque
   return shown.startsWith(written) || (beginning !== '' && written.startsWith(beginning));
 };
 
+/** Whether an e-mail has all these recipients. The user may have sent the same text to other people as well. */
+const wasSentTo = ({ destination }: EmailMessage, addresses: readonly string[]) => {
+  const recipients = [...destination.values()].flat().map(CommunicationEndPointSyntax.emailAddress);
+  const known = new Set(recipients.map((address) => address.toLowerCase()));
+  return addresses.every((address) => known.has(address.toLowerCase()));
+};
+
 /**
- * Sends an e-mail. If the response is lost, looks in the task for a new e-mail with the same text before any retry.
- * To recognise new e-mails, first loads those that the user has already sent in the task. Sends nothing if that fails.
+ * Sends an e-mail. If the response is lost, looks in the task for a new e-mail with the same text and recipients before
+ * any retry. To recognise new e-mails, first loads those that the user has already sent in the task. Sends nothing if
+ * that fails.
  */
 export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, notices }: Session) =>
   Effect.gen(function* () {
@@ -106,10 +116,12 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     const sendOnce = Effect.gen(function* () {
       const before = doubtfulDelivery?.unanswered.before ?? new Set((yield* loadOwnMails).map(({ mailId }) => mailId));
       const checkIfSent = (one: MailSendRequest) =>
-        Effect.map(
-          loadOwnMails,
-          (mails) => mails.some((mail) => !before.has(mail.mailId) && isPreviewOf(mail, one)) || undefined,
-        );
+        Effect.gen(function* () {
+          const newMails = (yield* loadOwnMails).filter((mail) => !before.has(mail.mailId) && isPreviewOf(mail, one));
+          for (const { mailId } of newMails)
+            if (wasSentTo(yield* routing.emailDetail(mailId, taskId!), [...one.to, ...one.cc])) return true;
+          return undefined;
+        });
       if (
         doubtfulDelivery &&
         (yield* pollUntilFound(
