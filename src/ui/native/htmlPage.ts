@@ -1,4 +1,5 @@
 import type { Ref } from 'react';
+import { isBrowser } from '../../platform/Platform';
 import { systemFont } from '../style/systemFont';
 import { cleanHtml } from './cleanHtml';
 import { script, sha256 } from './fitPage.json';
@@ -94,7 +95,8 @@ const sheet = `
 
 const policy = [
   "default-src 'none'",
-  'upgrade-insecure-requests', // loads images over `https:`, because phones block `http:`
+  // Loads images over `https:`, because phones block `http:`. Browsers decide for themselves.
+  ...(isBrowser ? [] : ['upgrade-insecure-requests']),
   'img-src http: https: data:',
   "style-src 'unsafe-inline'",
   `script-src 'sha256-${sha256}'`,
