@@ -82,7 +82,7 @@ test('saves a later edit in full, although an earlier one was stored without the
       updateContact: (_, { updates }) =>
         Effect.suspend(() => {
           requests.push(updates);
-          return isOffline ? Effect.fail(unanswered) : Effect.void;
+          return isOffline ? Effect.fail(unanswered) : Effect.succeed(undefined);
         }),
     },
     reloadContact: Effect.suspend(() => (isOffline ? Effect.fail(unanswered) : Effect.sync(() => change(stored)))),
