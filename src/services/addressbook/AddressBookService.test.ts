@@ -767,6 +767,25 @@ check('keeps a contact open while it has unsent notes or a draft', (given) =>
   }),
 );
 
+check('keeps a contact open while a note has an unsaved change, but not if its editor was only opened', (given) =>
+  Effect.gen(function* () {
+    const { service, open, dataOf, reply } = given;
+    const { notes } = yield* open();
+    const loading = yield* Effect.forkChild(notes.loadMore);
+    const stored = note(1, 'Call back');
+    yield* reply('noteHistory', { result: [stored] });
+    yield* Fiber.join(loading);
+    const isOpenAfterEdit = (text: string) =>
+      Effect.gen(function* () {
+        yield* notes.setEdit(stored.noteId, draft(text));
+        yield* service.closeContact(abId, eva.id);
+        return (yield* dataOf(eva.id)) !== undefined;
+      });
+    expect(yield* isOpenAfterEdit('Call back on')).toBe(true);
+    expect(yield* isOpenAfterEdit('Call back')).toBe(false);
+  }),
+);
+
 check('lists a saved contact even if it is closed before its push arrives', (given) =>
   Effect.gen(function* () {
     const { service, open, reply } = given;

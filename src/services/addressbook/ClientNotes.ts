@@ -1,5 +1,5 @@
 import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
-import { changeField, withEntry } from '../../core/change';
+import { changeField, filterEntries, withEntry } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import { searchWords, toPlainLowerCase } from '../../core/LangUtil';
@@ -58,6 +58,16 @@ export const noNotes: ClientNotes = { ...emptyList({}), ...noUnsentMessages, edi
 /** Whether there is a draft, an unsent note or an unsaved edit. */
 export const hasUnsentNotes = ({ pending, draft, edits }: UnsentNotes): boolean =>
   pending.length > 0 || draft !== '' || edits.size > 0;
+
+/** Removes the edits in which the text of a note has not been changed. */
+export const withoutUnchangedEdits = (notes: ClientNotes): ClientNotes =>
+  changeField(notes, 'edits', (edits) =>
+    filterEntries(
+      edits,
+      ({ text }, noteId) =>
+        !notes.items.some(({ note }) => note.noteId === noteId && NoteContentSyntax.textOf(note.content) === text),
+    ),
+  );
 
 export const noteOrder: ItemOrder<StoredNote> = {
   compare: (a, b) => compareIds(a.note.noteId, b.note.noteId),

@@ -57,7 +57,7 @@ export const replaceContact = (data: ContactData, contact: Contact): ContactData
 
 /** Whether closing the contact would lose unsent notes, or an edit that is being saved or could not be saved. */
 export const hasUnsentInput = ({ notesData, editState }: ContactData): boolean =>
-  ClientNotes.hasUnsentNotes(notesData) || editState?.progress !== undefined;
+  ClientNotes.hasUnsentNotes(ClientNotes.withoutUnchangedEdits(notesData)) || editState?.progress !== undefined;
 
 /** The unsent notes and the unsaved edit of a contact, as stored on the device. */
 export const UnsavedContactInput = record('WrittenOnContact', {
