@@ -121,9 +121,11 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
               problem={problem || undefined}
               canSubmit={isChanged && !isMissing}
               submitLabel={texts.saveChanges}
-              onSubmit={() =>
-                Effect.ensuring(Effect.andThen(setSaving(names), send({ __tpe: 'SavePressed', names })), setSaving())
-              }
+              onSubmit={() => {
+                const latest = trimNames(form.props.typed); // iOS may have corrected the last word since the press
+                const save = Effect.andThen(setSaving(latest), send({ __tpe: 'SavePressed', names: latest }));
+                return Effect.ensuring(save, setSaving());
+              }}
             />
           }
         >
