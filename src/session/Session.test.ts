@@ -561,7 +561,7 @@ test('stops running work when the user signs out', () =>
 test('calls a party only once, even if the user presses another button before the call appears', () =>
   run(
     Effect.gen(function* () {
-      const { session } = yield* setUp();
+      const { session, calls } = yield* setUp();
       const dialled: string[] = [];
       const response = Deferred.makeUnsafe<void>();
       const press = (party: string) => {
@@ -573,6 +573,8 @@ test('calls a party only once, even if the user presses another button before th
       };
       for (const party of ['Eva', 'Eva', 'Jan']) yield* press(party);
       expect(dialled).toEqual(['Eva', 'Jan']);
+      yield* session.calls.dialEndPoint({ __tpe: 'ContactEndPoint', contactId: 'Eva' as ContactId }, 'Eva');
+      expect(calls.map(([name]) => name)).not.toContain('dial');
       yield* Deferred.succeed(response, undefined);
       yield* TestClock.adjust(0);
       yield* press('Eva');

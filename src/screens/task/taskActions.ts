@@ -178,7 +178,10 @@ export const onTaskAction =
         return tpe.__tpe === 'MissedCallTask'
           ? runOrNotify(
               session,
-              calls.dialReliably(taskId, callService.callBackMissed(taskId, tpe)),
+              calls.dialReliably(
+                TaskRequestOwnerSyntax.contactId(task.owner) ?? taskId,
+                callService.callBackMissed(taskId, tpe),
+              ),
               Labels.notDone.call,
               'Unable to call back',
             )

@@ -154,8 +154,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         const target = CallEndPointSyntax.toDialTarget(party, abId, userId);
         if (!target) return;
         const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
-        const partyKey = JSON.stringify({ ...party, numberOrUser: undefined }); // the same for all numbers of a contact
-        const dial = dialReliably(partyKey, callService.dial(target, name));
+        const partyId = party.__tpe === 'ContactEndPoint' ? party.contactId : JSON.stringify(party);
+        const dial = dialReliably(partyId, callService.dial(target, name));
         if (hasNativeCallScreen) return yield* dial;
 
         const call = {
