@@ -59,9 +59,10 @@ const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentia
 /** If the app started without a connection, signs in as soon as there is one, unless the user has begun to type. */
 const signInOnNewNetwork = (root: Host) =>
   Effect.gen(function* () {
+    const stored = yield* storedCredentials;
+    // Read only now, because the user may have typed, or another event may have started to sign in.
     const { displayState, refused, email, password } = root.state;
     if (displayState !== 'Failed' || refused || Network.isOffline()) return;
-    const stored = yield* storedCredentials;
     if (stored?.userName === email && Redacted.value(stored.password) === Redacted.value(password))
       yield* trySignIn(root, stored);
   });

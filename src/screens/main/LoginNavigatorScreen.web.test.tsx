@@ -195,9 +195,10 @@ test('signs in with the stored credentials when the network returns, unless the 
   await server.simulateFault({ path: '/auth/1', fault: 'unheard' });
   start();
   const findNetwork = () => window.dispatchEvent(new Event('online'));
-  await password.fill('welcome!');
+  await password.click();
   findNetwork();
-  await expect.element(button('Log in')).toBeVisible();
+  document.execCommand('insertText', false, '!'); // while the app reads the stored credentials
+  await expect.element(password).toHaveValue('welcome!');
   await password.fill('welcome');
   expect((await paths()).filter((path) => path === '/auth/1')).toHaveLength(1);
   findNetwork();
