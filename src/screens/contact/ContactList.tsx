@@ -47,7 +47,7 @@ export const ContactList = ({
   onPress,
   signal,
 }: Props) => {
-  const { isResponseLate, shownQueryData, ...shown } = useLastResults(isOutdated, pages, {
+  const { hidesOldRows, shownQueryData, ...shown } = useLastResults(isOutdated, pages, {
     empty,
     fullText: query.fullText,
   });
@@ -66,7 +66,7 @@ export const ContactList = ({
   return (
     <List
       label={Labels.navigation.addressBook}
-      rows={isResponseLate ? [] : displayedRows}
+      rows={hidesOldRows ? [] : displayedRows}
       keyOf={keyOf}
       renderRow={(row) =>
         typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem {...row} signal={onPress} />

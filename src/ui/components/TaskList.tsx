@@ -93,7 +93,7 @@ const sortByDue = memoizePerObject((tasks: readonly ClientUserTask[]) =>
 export const TaskList = ({ addressBookId, newestLast = false, withPhoneNumbers = false, ...props }: Props) => {
   const { isOutdated = false, scrollResetKey, searchText, onLoadMore, ...list } = props;
   const tasks = sortByDue(list.tasks);
-  const { isResponseLate, pages, shownQueryData: empty } = useLastResults(isOutdated, props.pages, props.empty);
+  const { hidesOldRows, pages, shownQueryData: empty } = useLastResults(isOutdated, props.pages, props.empty);
   const owners = tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
@@ -102,7 +102,7 @@ export const TaskList = ({ addressBookId, newestLast = false, withPhoneNumbers =
   return (
     <List
       label={Labels.navigation.tasks}
-      rows={isResponseLate ? [] : makeTaskEntries({ ...list, tasks, contacts }, now)}
+      rows={hidesOldRows ? [] : makeTaskEntries({ ...list, tasks, contacts }, now)}
       keyOf={keyOf}
       renderRow={withPhoneNumbers ? renderEntryWithNumber : renderEntry}
       isHeading={isDay}

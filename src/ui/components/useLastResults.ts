@@ -14,10 +14,10 @@ const loaderDelayMs = 500;
 export const useLastResults = <Q>(isOutdated: boolean, pages: PagesState, queryData: Q) => {
   const shownQueryData = useRef<Q>(undefined);
   if (!isOutdated) shownQueryData.current = queryData;
-  const isResponseLate = useDelayedTrue(isOutdated, loaderDelayMs) || shownQueryData.current === undefined;
-  const keepsResults = isOutdated && !isResponseLate && pages.__tpe !== 'Failed';
+  const hidesOldRows = useDelayedTrue(isOutdated, loaderDelayMs) || shownQueryData.current === undefined;
+  const keepsResults = isOutdated && !hidesOldRows && pages.__tpe !== 'Failed';
   return {
-    isResponseLate,
+    hidesOldRows,
     pages: keepsResults ? completePages : pages,
     shownQueryData: shownQueryData.current ?? queryData,
   };

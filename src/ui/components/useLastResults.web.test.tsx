@@ -16,8 +16,8 @@ const List = () => {
 
 test('keeps the old results while a new query loads, except in a list that has just been opened', () => {
   flushSync(() => mount(<List />));
-  expect(shown).toMatchObject({ isResponseLate: true, pages: loadingPages });
+  expect(shown).toMatchObject({ hidesOldRows: true, pages: loadingPages });
   flushSync(() => change({ query: 'all', isOutdated: false }));
   flushSync(() => change({ query: 'Eva', isOutdated: true }));
-  expect(shown).toMatchObject({ isResponseLate: false, shownQueryData: 'all' });
+  expect(shown).toMatchObject({ hidesOldRows: false, shownQueryData: 'all' });
 });
