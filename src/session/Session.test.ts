@@ -576,7 +576,10 @@ test('calls a party only once, even if the user presses another button before th
       yield* session.calls.dialEndPoint({ __tpe: 'ContactEndPoint', contactId: 'Eva' as ContactId }, 'Eva');
       expect(calls.map(([name]) => name)).not.toContain('dial');
       yield* Deferred.succeed(response, undefined);
-      yield* TestClock.adjust(0);
+      yield* TestClock.adjust('1 second');
+      yield* press('Eva');
+      expect(dialled).toEqual(['Eva', 'Jan']);
+      yield* TestClock.adjust('1 second');
       yield* press('Eva');
       expect(dialled).toEqual(['Eva', 'Jan', 'Eva']);
     }),

@@ -182,11 +182,11 @@ test('counts a call with a lost response as begun if the user is now on the phon
     Effect.gen(function* () {
       const { session, loggedUser, callService, simulateFault } = yield* startPhone('ann', { fresh: true });
       yield* until(() => expect(loggedUser.now()).toHaveProperty('appId'));
-      const call = session.calls.dialReliably('customer', callService.callNumber('+420601999888' as E164));
+      const call = (number: E164) => session.calls.dialReliably(number, callService.callNumber(number));
       yield* simulateFault({ path: 'call/dial', fault: 'lost' });
-      yield* call;
+      yield* call('+420601999888' as E164);
       yield* simulateFault({ path: 'call/dial', fault: 'lost' });
-      const another = yield* start(Effect.flip(call)); // fails: the user was already on the phone before
+      const another = yield* start(Effect.flip(call('+420601999777' as E164))); // fails: the user was already on the phone before
       yield* advanceClockUntil(() => another.pollUnsafe() !== undefined);
       expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
     }),

@@ -21,7 +21,7 @@ export const callContact = (session: Session, contact: Contact, number?: string)
       if (dialled !== undefined) {
         return yield* runOrNotify(
           session,
-          callService.callNumber(dialled as E164),
+          session.calls.dialReliably(contact.id, callService.callNumber(dialled as E164)),
           Labels.notDone.call,
           'Failed to dial',
         );

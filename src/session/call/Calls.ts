@@ -3,7 +3,7 @@ import { isDeepEqual } from '../../core/isDeepEqual';
 import { JsonFailure } from '../../core/JsonFailure';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
-import { Clock, Effect } from '../../effect';
+import { Clock, Effect, Exit } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import * as CallEndPointSyntax from '../../messages/call/CallEndPointSyntax';
 import type { CallLegId } from '../../messages/call/CallLegId';
@@ -27,6 +27,8 @@ const { hasNativeCallScreen, fallbackCallTracker } = ActivityManager;
 const releaseDelay = '1 second';
 /** How long the server may take after a reconnect to push all ongoing calls. */
 const activeCallsTimeout = '3 seconds';
+/** How long a call may take to appear on the screen after the service has started it. */
+const callDisplayTimeout = '2 seconds';
 /** How long `endAll` waits for the server to release a call. */
 const releaseTimeout = '2 seconds';
 
@@ -85,8 +87,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
   /** The parties that are being dialled, as ids, phone numbers or other unique texts. */
   const dialledParties = new Set<string>();
   /**
-   * Sends a dial request. Does nothing while the same party is being dialled, because the user may press another button
-   * before the call appears. If the response is lost, the request still succeeds if a new call appears in the app, or if
+   * Sends a dial request. Does nothing if the same party was dialled and the call has not appeared yet, because the user
+   * may press again or press another button. If the response is lost, the request still succeeds if a new call appears in the app, or if
    * a call begins on the user's mobile phone.
    */
   const dialReliably = <A, E extends Partial<RequestFailure>>(party: string, dial: Effect.Effect<A, E>) =>
@@ -101,9 +103,14 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         (now, before) =>
           (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling),
       );
-      return Effect.ensuring(
-        call,
-        Effect.sync(() => dialledParties.delete(party)),
+      const { calling } = state.now();
+      const untilShown = Effect.flatMap(state.source.subscribe, ({ next }) =>
+        Effect.repeat(next, { until: (now) => CallingStateSyntax.hasNewCall(now.calling, calling) }),
+      );
+      const allowRedial = Effect.sync(() => dialledParties.delete(party));
+      const allowRedialOnceShown = Effect.andThen(Effect.timeoutOption(untilShown, callDisplayTimeout), allowRedial);
+      return Effect.onExit(call, (exit) =>
+        Exit.isSuccess(exit) ? run(allowRedialOnceShown, 'Failed to wait for a call to appear') : allowRedial,
       );
     });
   const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
