@@ -113,7 +113,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         Exit.isSuccess(exit) ? run(allowRedialOnceShown, 'Failed to wait for a call to appear') : allowRedial,
       );
     });
-  const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
+  /** Whether a call is known to have ended. The app has no list of calls if the native module has its own screens. */
+  const hasEnded = (sessionId: CallSessionId) =>
+    !hasNativeCallScreen && CallingStateSyntax.hasEnded(calls.now(), sessionId);
   /** Resolves with true once the call has been transferred, or with false if it ended before that. */
   const requestTransfer = (
     sessionId: CallSessionId,
@@ -191,11 +193,13 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     /** Handles a push message about a call. Does nothing if a native call module reports the calls. */
     applyPush: (news: CallPush) =>
       Effect.suspend(() => {
+        const { sessionId, localPartyLeg, transferredTo, released } = news;
+        // The native call screen does not report calls, but the transfer screen of an ended call has to close.
+        if (hasNativeCallScreen && released) return removeCall({ sessionId, tag: localPartyLeg });
         if (!fallbackCallTracker) return Effect.void;
         const info = toFullCallInfo(state.now(), news);
         const call = FullCallInfo.write(info);
         if (call instanceof JsonFailure) return Effect.fail(call);
-        const { sessionId, localPartyLeg, transferredTo, released } = news;
         fallbackCallTracker.updateCall(call as never, localPartyLeg);
         // `transfer` releases the call too, unless it has stopped waiting for a lost response.
         const isTransferred =

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { CallSessionId, CustomerConfigId, UserId } from '../../messages/shared/Ids';
+import type { Route } from '../../services/navigation/Route';
+import { initialMainScreenState } from '../MainScreenState';
+import type { SessionContext } from '../SessionContext';
+import { makeCalls } from './Calls';
+import type { CallPush } from './toFullCallInfo';
+
+vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: false }));
+vi.mock('../../platform/nativeModule', () => ({
+  nativeModule: (name: string) => (name === 'RNActivityManagerModule' ? {} : undefined),
+}));
+
+const call = { __tpe: 'CallTransfer', sessionId: 'call' as CallSessionId } as const;
+
+test('beside a native call screen, reports a failed transfer, and closes the transfer screen when the call ends', async () => {
+  const refusal: RequestFailure = { reason: 'Refused', message: 'The colleague is busy' };
+  const closed: boolean[] = [];
+  const calls = makeCalls({
+    runtime: {
+      routing: { call: { transfer: () => Effect.fail(refusal) } },
+      navigator: { close: (isOf: (route: Route) => boolean) => Effect.sync(() => closed.push(isOf(call))) },
+    },
+    state: makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0)),
+  } as unknown as SessionContext);
+  const transfer = calls.transfer(call.sessionId, { __tpe: 'UserEndPoint', userId: 'eva' as UserId });
+  expect(await Effect.runPromise(Effect.flip(transfer))).toBe(refusal);
+
+  const report = { sessionId: call.sessionId, localPartyLeg: 'i' } as CallPush;
+  await Effect.runPromise(calls.applyPush({ ...report, released: false }));
+  expect(closed).toEqual([]);
+  await Effect.runPromise(calls.applyPush({ ...report, released: true }));
+  expect(closed).toEqual([true]);
+});
