@@ -4,6 +4,7 @@ import { lazyImport } from '../../core/lazyImport';
 import { catchAndLogFailure, runInBackground, startUnscoped } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
+import { listen } from '../../platform/NativeEvents';
 import * as Network from '../../platform/Network';
 import { isAndroid } from '../../platform/Platform';
 import * as Windows from '../../platform/Windows';
@@ -14,7 +15,13 @@ import { Colors } from '../../ui/style/Colors';
 import { askPermissions } from './askPermissions';
 import type { LoginScreenEvent } from './LoginForms';
 import { isOffline, LoginScreen } from './LoginScreen';
-import { type LaunchActions, type LaunchParameters, parseLaunchParameters } from './launchParameters';
+import {
+  type LaunchActions,
+  type LaunchParameters,
+  notificationEvents,
+  parseLaunchParameters,
+  parseNotificationEvent,
+} from './launchParameters';
 import { forgetCredentials, signIn, storedCredentials } from './signIn';
 
 export interface LoginNavigatorScreen {
@@ -23,7 +30,7 @@ export interface LoginNavigatorScreen {
 type LoginNavigatorRoute = { readonly __tpe: 'Login' } | ({ readonly __tpe: 'Main' } & SignedInUser);
 interface LoginNavigatorScreenState extends LoginScreen {
   readonly route: LoginNavigatorRoute;
-  /** What the main screen does on opening if a phone notification started the app. Cleared when the user signs out. */
+  /** What the main screen does on opening if the user has pressed a phone notification. Cleared on signing out. */
   readonly launchActions: LaunchActions;
 }
 type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
@@ -67,6 +74,18 @@ const signInOnNewNetwork = (root: Host) =>
       yield* trySignIn(root, stored);
   });
 
+/** Remembers each pressed phone notification, because the main screen may not be open yet. */
+const rememberNotifications = ({ modifyState }: Host) =>
+  Effect.forEach(notificationEvents, (event) =>
+    listen(event, (payload) => {
+      const launchActions = parseNotificationEvent(event, payload);
+      runInBackground(
+        modifyState((screen) => ({ ...screen, launchActions })),
+        'Failed to remember a notification',
+      );
+    }),
+  );
+
 const onLoginScreenEvent =
   (root: Host) =>
   (event: LoginScreenEvent): Action => {
@@ -85,7 +104,7 @@ const onLoginScreenEvent =
             Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
             'Failed to delete the stored credentials',
           ),
-          modifyState((screen) => ({ ...screen, ...emptyForm, displayState: 'Ready' })),
+          modifyState((screen) => ({ ...screen, ...emptyForm, ...loginState, displayState: 'Ready' })),
         );
     }
   };
@@ -114,6 +133,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   }),
   onMount: (root) =>
     Effect.gen(function* () {
+      yield* rememberNotifications(root);
       yield* Windows.onLogOutElsewhere(
         (userId) =>
           void runInBackground(logOutWithOtherWindow(root, userId), 'Failed to apply a log-out from another window'),

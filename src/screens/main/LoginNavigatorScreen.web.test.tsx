@@ -7,6 +7,7 @@ import { recordAnnouncements } from '../../../test/recordAnnouncements';
 import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Redacted } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
+import { raise } from '../../platform/NativeEvents';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import { build, type MobileRuntime } from '../../services/MobileRuntime';
 import { RuntimeContext, type Signal } from '../../ui/framework/component';
@@ -71,6 +72,22 @@ test('performs the action of a phone notification only once, not again after off
   start({ roomInvitationId: '00000001-0000-1000-8000-000000000001' });
   await page.getByText('Signed in, notifications').click();
   await button('Go online').click();
+  await expect.element(page.getByText('Signed in', { exact: true })).toBeVisible();
+});
+
+test('remembers a phone notification that the user presses in offline mode, unless they log out', async () => {
+  await remember('ann@example.com', 'welcome');
+  start();
+  await signedIn.click();
+  await expect.element(button('Go online')).toBeVisible();
+  raise('roomInvitation', {});
+  await button('Go online').click();
+  await page.getByText('Signed in, notifications').click();
+  raise('roomInvitation', {});
+  await button('Log out').click();
+  await email.fill('petr@example.com');
+  await password.fill('welcome');
+  await button('Log in').click();
   await expect.element(page.getByText('Signed in', { exact: true })).toBeVisible();
 });
 

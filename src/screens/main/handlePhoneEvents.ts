@@ -15,7 +15,7 @@ import type { CallingState } from '../../session/call/CallingState';
 import type { Session } from '../../session/Session';
 import { startCall } from '../../ui/components/startCall';
 import type { Action } from '../../ui/framework/component';
-import { type LaunchActions, type LaunchParameters, parseLaunchParameters } from './launchParameters';
+import { type LaunchActions, notificationEvents, parseNotificationEvent } from './launchParameters';
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 
 const eventFailureText = (event: string) => `Problem in Event Emitter listener for type: ${event}`;
@@ -52,20 +52,20 @@ const readOrFail = <A>(codec: Codec<A>, value: unknown): Effect.Effect<A, Error>
 
 const handlersOf = (session: Session): Handlers => {
   const { calls, state } = session;
-  /** Handles an event whose payload has the format of the launch parameters. */
-  const handleLaunchEvent = (event: NativeEvent) => (given: LaunchParameters) =>
-    Effect.flatMap(runLaunchActions(session, parseLaunchParameters(given), eventFailureText(event)), (isKnown) =>
-      isKnown ? Effect.void : Effect.fail(new Error('The event contains no known action')),
-    );
+  const notificationHandlers: Handlers = Object.fromEntries(
+    notificationEvents.map((event) => [
+      event,
+      (payload: unknown) =>
+        Effect.flatMap(
+          runLaunchActions(session, parseNotificationEvent(event, payload), eventFailureText(event)),
+          (isKnown) => (isKnown ? Effect.void : Effect.fail(new Error('The event contains no known action'))),
+        ),
+    ]),
+  );
   const changeCalling = (changes: Partial<CallingState>) =>
     state.part('calling').update((calling) => change(calling, changes));
   return {
-    user: handleLaunchEvent('user'),
-    task: handleLaunchEvent('task'),
-    transfer: handleLaunchEvent('transfer'),
-    room: handleLaunchEvent('room'),
-    roomInvitation: () => session.runtime.navigator.openDrawer('right'),
-    roomInvitationResponse: handleLaunchEvent('roomInvitationResponse'),
+    ...notificationHandlers,
     ...(!hasNativeCallScreen && {
       call: ({ payload, legTag }) =>
         Effect.flatMap(readOrFail(FullCallInfo, parseJson(payload)), (call) => calls.applyReport(call, legTag)),

@@ -5,8 +5,9 @@ const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-00000000
 const task = { taskId: id(2), workspaceId: id(3) };
 const answer = { roomInvitationResponseId: id(7), roomName: 'Sales' };
 
-test.each<[string, LaunchParameters, object]>([
+test.each<[string, LaunchParameters | null, object]>([
   ['nothing', {}, {}],
+  ['nothing if native code passes null', null, {}],
   [
     'a user rather than a task, whose comment counts as seen',
     { userId: id(1), ...task, commentId: id(5) },

@@ -9,7 +9,7 @@ import {
   UserId,
   WorkspaceId,
 } from '../../messages/shared/Ids';
-import type { NativeEventPayloads } from '../../platform/NativeEventPayloads';
+import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
 import type { Route } from '../../services/navigation/Route';
 import type { SeenTask } from '../../session/feed/NotificationFeed';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
@@ -74,7 +74,9 @@ export const invitationResponse = ({
   return { roomId, roomName, accepted: String(response).toLowerCase() !== 'false' };
 };
 
-export const parseLaunchParameters = (parameters: LaunchParameters): LaunchActions => {
+/** Native code may pass null if there are no parameters. */
+export const parseLaunchParameters = (given: LaunchParameters | null): LaunchActions => {
+  const parameters = given ?? {};
   const route = initialRoute(parameters);
   const answer = invitationResponse(parameters);
   const comment = toSeenTask(parameters.taskId, parameters.commentId);
@@ -89,3 +91,20 @@ export const parseLaunchParameters = (parameters: LaunchParameters): LaunchActio
     }),
   };
 };
+
+/** The native events that report a pressed phone notification if the app is already running. */
+export const notificationEvents = [
+  'user',
+  'task',
+  'transfer',
+  'room',
+  'roomInvitation',
+  'roomInvitationResponse',
+] as const satisfies readonly NativeEvent[];
+type NotificationEvent = (typeof notificationEvents)[number];
+
+/** Payloads have the format of the launch parameters, except that an invitation's payload is not used. */
+export const parseNotificationEvent = (event: NotificationEvent, payload: unknown): LaunchActions =>
+  parseLaunchParameters(
+    event === 'roomInvitation' ? { roomInvitationId: event } : (payload as LaunchParameters | null),
+  );
