@@ -31,6 +31,7 @@ import { makeLoggedUser } from '../services/LoggedUser';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { Route } from '../services/navigation/Route';
 import type { ServerMessage } from '../services/ServerMessage';
+import { StateManager } from '../services/StateManager';
 import type { SeenTask } from './feed/NotificationFeed';
 import { dispatchPush, handlePush } from './push/dispatchPush';
 import { openSession } from './Session';
@@ -555,6 +556,27 @@ test('stops running work when the user signs out', () =>
       yield* answer('refreshTaskHistory', undefined);
       expect(calls.map(([name]) => name)).toEqual(['refreshTaskHistory', 'signOut']);
       expect(logged()).toEqual([]);
+    }),
+  ));
+
+test('can call as soon as the phone has a push address, even if it had none at the start', () =>
+  run(
+    Effect.gen(function* () {
+      const { push, loggedUser } = yield* setUp();
+      const appId = { __tpe: 'FireBase', appId: 'phone' } as const;
+      let isReady = false;
+      const readAppId = Effect.suspend(() => (isReady ? Effect.succeed(appId) : Effect.fail(new Error('Not ready'))));
+      const phone = vi.spyOn(StateManager, 'appId', 'get').mockReturnValue(readAppId);
+      yield* push({
+        type: 'UserAndTeamProfileUpdate',
+        message: { __tpe: 'UserProfileUpdate', user: UserInfoSyntax.makeInvitedUser(me, 'me@firm.cz') },
+      });
+      yield* TestClock.adjust('1 second');
+      expect(loggedUser.now().appId).toBeUndefined();
+      isReady = true;
+      yield* TestClock.adjust('10 seconds');
+      expect(loggedUser.now().appId).toBe(appId);
+      phone.mockRestore();
     }),
   ));
 

@@ -1,5 +1,6 @@
 import { change, changeField, withEntry } from '../../core/change';
 import { Logger } from '../../core/Logger';
+import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { Effect } from '../../effect';
 import { AddressBookUpdate } from '../../messages/addressbook/AddressBookUpdate';
 import { GatewayUpdate } from '../../messages/gateway/GatewayUpdate';
@@ -222,8 +223,15 @@ export const pushTable: PushTable = {
     },
     UserProfileUpdate: {
       change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
-      work: ({ state }) =>
-        Effect.flatMap(StateManager.appId, (appId) => state.update((main) => change(main, { appId }))),
+      work: ({ state }) => {
+        const readAppId = Effect.mapError(StateManager.appId, ({ message }) => ({
+          reason: 'NotArrived' as const,
+          message,
+        }));
+        const storeAppId = Effect.flatMap(readAppId, (appId) => state.update((main) => change(main, { appId })));
+        // On a bad connection, phones may fail to get a push address at first. Without one, the user cannot call.
+        return retryUntilSettled(storeAppId, 'Unable to read the push address');
+      },
     },
     UserWorkspaceModified: unusedPush,
   },
