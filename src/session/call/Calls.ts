@@ -28,7 +28,7 @@ const releaseDelay = '1 second';
 /** How long the server may take after a reconnect to push all ongoing calls. */
 const activeCallsTimeout = '3 seconds';
 /** How long a call may take to appear on the screen after the service has started it. */
-const callDisplayTimeout = '2 seconds';
+const callDisplayTime = '2 seconds';
 /** How long `endAll` waits for the server to release a call. */
 const releaseTimeout = '2 seconds';
 
@@ -87,9 +87,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
   /** The parties that are being dialled, as ids, phone numbers or other unique texts. */
   const dialledParties = new Set<string>();
   /**
-   * Sends a dial request. Does nothing if the same party was dialled and the call has not appeared yet, because the user
-   * may press again or press another button. If the response is lost, the request still succeeds if a new call appears in the app, or if
-   * a call begins on the user's mobile phone.
+   * Sends a dial request. Does nothing while the same party is being dialled, because the user may press again, or press
+   * another button, before the call appears. If the response is lost, the request still succeeds if a new call appears in
+   * the app, or if a call begins on the user's mobile phone.
    */
   const dialReliably = <A, E extends Partial<RequestFailure>>(party: string, dial: Effect.Effect<A, E>) =>
     Effect.suspend(() => {
@@ -103,14 +103,11 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         (now, before) =>
           (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling),
       );
-      const { calling } = state.now();
-      const untilShown = Effect.flatMap(state.source.subscribe, ({ next }) =>
-        Effect.repeat(next, { until: (now) => CallingStateSyntax.hasNewCall(now.calling, calling) }),
-      );
       const allowRedial = Effect.sync(() => dialledParties.delete(party));
-      const allowRedialOnceShown = Effect.andThen(Effect.timeoutOption(untilShown, callDisplayTimeout), allowRedial);
       return Effect.onExit(call, (exit) =>
-        Exit.isSuccess(exit) ? run(allowRedialOnceShown, 'Failed to wait for a call to appear') : allowRedial,
+        Exit.isSuccess(exit)
+          ? run(Effect.delay(allowRedial, callDisplayTime), 'Failed to allow a redial')
+          : allowRedial,
       );
     });
   /** Whether a call is known to have ended. The app has no list of calls if the native module has its own screens. */
