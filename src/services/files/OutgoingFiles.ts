@@ -66,6 +66,7 @@ const failedWhileConnected = ({ reason }: RequestFailure) => reason !== 'NotArri
 export const makeOutgoingFiles = (
   http: Pick<HttpService, 'token'>,
   { task, addressBook }: Pick<HttpRouting, 'task' | 'addressBook'>,
+  saveDrafts = Effect.void,
 ) => {
   const files = makeSourceRef<readonly OutgoingUpload[]>([]);
   const latest = makeTakeLatest<Id>();
@@ -125,6 +126,7 @@ export const makeOutgoingFiles = (
       return retryUntilFinal(note, 'Unable to create the note for a file', isFinalFailure);
     };
     const work = Effect.gen(function* () {
+      yield* saveDrafts; // the app may be closed before the upload ends
       const content = yield* upload();
       yield* createCommentOrNote(content);
       return yield* isListedUntilUploaded(file)

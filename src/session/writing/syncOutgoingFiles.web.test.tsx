@@ -74,14 +74,13 @@ test('continues uploads while the user is offline, and sends each file once', ()
     }),
   ));
 
-test('continues uploads after a restart of the app, unless the files are gone', () =>
+test('continues uploads even if the app ends right after their start, unless the files are gone', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       yield* ann.session.resumeWriting;
       yield* ann.simulateFault({ path: '/file', fault: 'never', times: 2 });
       const sent = yield* sendBoth(ann);
-      yield* TestClock.adjust('1 second');
       const key = `writing/${ann.session.userId}`;
       yield* until(() => expect(localStorage.getItem(key)).toContain('A colleague'));
       const again = yield* startPhone('ann', { beside: ann.server });
