@@ -82,10 +82,7 @@ interface ContactMethod extends Pick<ContactFormRowItem, 'value' | 'placeholder'
 }
 /** The row of a phone number or e-mail address, with its type in the second field. */
 const makeContactMethodRow = ({ typeName, canRemove, ...field }: ContactMethod): ContactFormRow => ({
-  items: [
-    { ...field, weight: 5 },
-    { value: typeName, placeholder: Labels.contact.label, weight: 2, editable: false },
-  ],
+  items: [field, { value: typeName, placeholder: Labels.contact.label, editable: false }],
   trailingIcon: {
     glyph: Icons.remove,
     enabled: canRemove,

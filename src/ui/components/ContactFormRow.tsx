@@ -7,6 +7,7 @@ import { StateAndSignal } from '../framework/kinds';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { FieldError } from './FieldError';
@@ -19,8 +20,6 @@ export interface ContactFormRowItem {
   readonly keyboardType?: 'phone-pad' | 'email-address';
   /** The error message, or '' if the value is valid. If all fields omit it, the row has no space for messages. */
   readonly problem?: string;
-  /** The field's share of the row's width, relative to the other fields. */
-  readonly weight?: number;
   readonly multiline?: boolean;
   /** If false, the field is a button that opens another screen for choosing the value. */
   readonly editable?: boolean;
@@ -78,7 +77,7 @@ const Field = ({ value, placeholder, problem, multiline = false, focused, nextOn
       onBlur={props.onBlur}
       style={[
         styles.field,
-        { flex: props.weight },
+        Container.fill,
         multiline && styles.multiline,
         hasFocus && styles.focused,
         problem ? styles.wrong : undefined,
@@ -102,13 +101,13 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
     return (
       <View>
         <View style={styles.row}>
-          {items.map(({ weight = 1, ...item }, index) =>
+          {items.map((item, index) =>
             item.editable === false ? (
               <TouchableOpacity
                 key={item.placeholder}
                 aria-label={`${item.placeholder}: ${item.value}`}
                 onPress={() => send({ __tpe: 'ItemPressed' })}
-                style={[styles.field, styles.choice, { flex: weight }]}
+                style={[styles.field, styles.choice]}
               >
                 <Text style={styles.text}>{item.value}</Text>
               </TouchableOpacity>
@@ -118,7 +117,6 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
                 {...item}
                 {...row}
                 problem={problems[index] ?? ''}
-                weight={weight}
                 hasFocus={focusedIndex === index}
                 send={send}
                 onFocus={() =>
@@ -174,7 +172,8 @@ const styles = StyleSheet.create({
       borderRadius: Dimensions.space4,
     }),
   },
-  choice: { justifyContent: 'center', minWidth: 80 },
+  // As wide as its text. With `flex`, phones would add a share of the row to the least width.
+  choice: { justifyContent: 'center', minWidth: 80, maxWidth: '40%' },
   text: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   focused: { borderColor: Colors.green },
   wrong: { borderColor: Colors.red, color: Colors.red },
