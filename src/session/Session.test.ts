@@ -17,6 +17,7 @@ import type {
   ContactId,
   CustomerConfigId,
   CxId,
+  E164,
   RoomGroupId,
   TaskId,
   UserId,
@@ -604,6 +605,20 @@ test('calls a party only once, even if the user presses another button before th
       yield* TestClock.adjust('1 second');
       yield* press('Eva');
       expect(dialled).toEqual(['Eva', 'Jan', 'Eva']);
+    }),
+  ));
+
+test('calls a contact again as soon as the last call has ended, for example at another number', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls } = yield* setUp([], { dial: id<CallSessionId>(80) });
+      const party = { __tpe: 'ContactEndPoint', contactId: ann } as const;
+      for (const number of ['+420601000001', '+420601000002'] as E164[]) {
+        yield* session.calls.dialEndPoint({ ...party, numberOrUser: { L: number } }, 'Ann');
+        yield* TestClock.adjust(0);
+        yield* session.calls.removeCall(session.state.now().calling.calls[0]!.leg);
+      }
+      expect(calls.filter(([name]) => name === 'dial')).toHaveLength(2);
     }),
   ));
 

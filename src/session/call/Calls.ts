@@ -177,6 +177,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         const drop = calls.update((calling) => CallingStateSyntax.removePlaceholder(calling, party));
         const sessionId = yield* Effect.onError(dial, () => drop);
         if (!sessionId) return yield* drop; // the call began although the response was lost, or the user has signed out
+        dialledParties.delete(partyId); // the call is now in the list of calls, which prevents a second one until it ends
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
         const isAwaited = yield* calls.modify((calling) => {
           const changed = CallingStateSyntax.assignCallSession(calling, party, leg);
