@@ -74,13 +74,16 @@ const signInOnNewNetwork = (root: Host) =>
       yield* trySignIn(root, stored);
   });
 
-/** Remembers each pressed phone notification, because the main screen may not be open yet. */
+/**
+ * Remembers each pressed phone notification, because the main screen may not be open yet. Ignores notifications that are
+ * pressed after a log-out, because they were for the last user.
+ */
 const rememberNotifications = ({ modifyState }: Host) =>
   Effect.forEach(notificationEvents, (event) =>
     listen(event, (payload) => {
       const launchActions = parseNotificationEvent(event, payload);
       runInBackground(
-        modifyState((screen) => ({ ...screen, launchActions })),
+        modifyState((screen) => (screen.displayState === 'Ready' ? screen : { ...screen, launchActions })),
         'Failed to remember a notification',
       );
     }),

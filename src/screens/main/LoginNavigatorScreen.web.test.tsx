@@ -75,7 +75,7 @@ test('performs the action of a phone notification only once, not again after off
   await expect.element(page.getByText('Signed in', { exact: true })).toBeVisible();
 });
 
-test('remembers a phone notification that the user presses in offline mode, unless they log out', async () => {
+test('remembers a phone notification that the user presses in offline mode, but not for the next user', async () => {
   await remember('ann@example.com', 'welcome');
   start();
   await signedIn.click();
@@ -85,6 +85,8 @@ test('remembers a phone notification that the user presses in offline mode, unle
   await page.getByText('Signed in, notifications').click();
   raise('roomInvitation', {});
   await button('Log out').click();
+  await expect.element(button('Log in')).toBeVisible();
+  raise('roomInvitation', {}); // an old notification of the last user
   await email.fill('petr@example.com');
   await password.fill('welcome');
   await button('Log in').click();
