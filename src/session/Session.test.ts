@@ -560,23 +560,34 @@ test('stops running work when the user signs out', () =>
     }),
   ));
 
-test('can call as soon as the phone has a push address, even if it had none at the start', () =>
+test('can call as soon as the phone has a push address, and does not ask for it more often after each reconnect', () =>
   run(
     Effect.gen(function* () {
       const { push, loggedUser } = yield* setUp();
       const appId = { __tpe: 'FireBase', appId: 'phone' } as const;
       let isReady = false;
-      const readAppId = Effect.suspend(() => (isReady ? Effect.succeed(appId) : Effect.fail(new Error('Not ready'))));
-      const phone = vi.spyOn(StateManager, 'appId', 'get').mockReturnValue(readAppId);
-      yield* push({
-        type: 'UserAndTeamProfileUpdate',
-        message: { __tpe: 'UserProfileUpdate', user: UserInfoSyntax.makeInvitedUser(me, 'me@firm.cz') },
+      let readCount = 0;
+      const readAppId = Effect.suspend(() => {
+        readCount++;
+        return isReady ? Effect.succeed(appId) : Effect.fail(new Error('Not ready'));
       });
-      yield* TestClock.adjust('1 second');
+      const phone = vi.spyOn(StateManager, 'appId', 'get').mockReturnValue(readAppId);
+      const user = UserInfoSyntax.makeInvitedUser(me, 'me@firm.cz');
+      yield* TestClock.adjust('5 seconds'); // until the session has noticed that the test has no real connection
+      for (const connection of [1, 2, 3]) {
+        yield* push(
+          { type: 'ConnectionId', message: { cxId: id(connection) } },
+          { type: 'UserAndTeamProfileUpdate', message: { __tpe: 'UserProfileUpdate', user } },
+        );
+        yield* TestClock.adjust('1 second');
+      }
+      yield* TestClock.adjust('10 seconds');
       expect(loggedUser.now().appId).toBeUndefined();
       isReady = true;
-      yield* TestClock.adjust('10 seconds');
+      readCount = 0;
+      yield* TestClock.adjust('20 seconds');
       expect(loggedUser.now().appId).toBe(appId);
+      expect(readCount).toBe(1);
       phone.mockRestore();
     }),
   ));

@@ -1,6 +1,6 @@
 import { change, changeField, withEntry } from '../../core/change';
 import { Logger } from '../../core/Logger';
-import { retryUntilSettled } from '../../core/retryUntilSettled';
+import { retryUntilFinal } from '../../core/retryUntilSettled';
 import { Effect } from '../../effect';
 import { AddressBookUpdate } from '../../messages/addressbook/AddressBookUpdate';
 import { GatewayUpdate } from '../../messages/gateway/GatewayUpdate';
@@ -223,14 +223,16 @@ export const pushTable: PushTable = {
     },
     UserProfileUpdate: {
       change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
-      work: ({ state }) => {
+      work: ({ state }, _, { after: { connectionId } }) => {
         const readAppId = Effect.mapError(StateManager.appId, ({ message }) => ({
           reason: 'NotArrived' as const,
           message,
         }));
         const storeAppId = Effect.flatMap(readAppId, (appId) => state.update((main) => change(main, { appId })));
-        // On a bad connection, phones may fail to get a push address at first. Without one, the user cannot call.
-        return retryUntilSettled(storeAppId, 'Unable to read the push address');
+        // On a bad connection, phones may fail to get a push address at first. Without one, the user cannot call. Each new
+        // connection pushes the profile again, which replaces these retries.
+        const isReplaced = () => state.now().connectionId !== connectionId;
+        return Effect.ignore(retryUntilFinal(storeAppId, 'Unable to read the push address', isReplaced));
       },
     },
     UserWorkspaceModified: unusedPush,
