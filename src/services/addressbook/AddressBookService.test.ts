@@ -767,7 +767,7 @@ check('keeps a contact open while it has unsent notes or a draft', (given) =>
   }),
 );
 
-check('keeps a contact open while a note has an unsaved change, but not if its editor was only opened', (given) =>
+check('stores an unsaved change of a note and keeps its contact open, but not if its editor was only opened', (given) =>
   Effect.gen(function* () {
     const { service, open, dataOf, reply } = given;
     const { notes } = yield* open();
@@ -775,14 +775,15 @@ check('keeps a contact open while a note has an unsaved change, but not if its e
     const stored = note(1, 'Call back');
     yield* reply('noteHistory', { result: [stored] });
     yield* Fiber.join(loading);
-    const isOpenAfterEdit = (text: string) =>
-      Effect.gen(function* () {
-        yield* notes.setEdit(stored.noteId, draft(text));
-        yield* service.closeContact(abId, eva.id);
-        return (yield* dataOf(eva.id)) !== undefined;
-      });
-    expect(yield* isOpenAfterEdit('Call back on')).toBe(true);
-    expect(yield* isOpenAfterEdit('Call back')).toBe(false);
+    for (const [text, isChanged] of [
+      ['Call back on', true],
+      ['Call back', false],
+    ] as const) {
+      yield* notes.setEdit(stored.noteId, draft(text));
+      expect(service.getUnsavedInput()).toHaveLength(isChanged ? 1 : 0);
+      yield* service.closeContact(abId, eva.id);
+      expect((yield* dataOf(eva.id)) !== undefined).toBe(isChanged);
+    }
   }),
 );
 

@@ -71,7 +71,8 @@ export type UnsavedContactInput = Type<typeof UnsavedContactInput>;
 
 /** The unsent notes and the unsaved edit of a contact, or undefined if there are none. */
 export const toUnsavedInput = (abId: AddressBookId, data: ContactData): UnsavedContactInput | undefined => {
-  const { contact, notesData: notes, editState, tried } = data;
+  const { contact, notesData, editState, tried } = data;
+  const notes = ClientNotes.withoutUnchangedEdits(notesData);
   const edit = editState && hasUnsavedChanges(editState) ? editState : undefined;
   return ClientNotes.hasUnsentNotes(notes) || edit
     ? change<UnsavedContactInput>({ abId, contact, notes }, { edit, tried })
