@@ -34,4 +34,5 @@ test('beside a native call screen, reports a failed transfer, and closes the tra
   expect(closed).toEqual([]);
   await Effect.runPromise(calls.applyPush({ ...report, released: true }));
   expect(closed).toEqual([true]);
+  expect(await Effect.runPromise(transfer)).toBe(false); // not reported as a failure, because the call has ended
 });

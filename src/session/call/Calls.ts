@@ -110,9 +110,10 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
           : allowRedial,
       );
     });
-  /** Whether a call is known to have ended. The app has no list of calls if the native module has its own screens. */
+  /** The calls that ended beside a native call screen. The app then has no list of the ongoing calls. */
+  const endedCalls = new Set<CallSessionId>();
   const hasEnded = (sessionId: CallSessionId) =>
-    !hasNativeCallScreen && CallingStateSyntax.hasEnded(calls.now(), sessionId);
+    hasNativeCallScreen ? endedCalls.has(sessionId) : CallingStateSyntax.hasEnded(calls.now(), sessionId);
   /** Resolves with true once the call has been transferred, or with false if it ended before that. */
   const requestTransfer = (
     sessionId: CallSessionId,
@@ -193,7 +194,10 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       Effect.suspend(() => {
         const { sessionId, localPartyLeg, transferredTo, released } = news;
         // The native call screen does not report calls, but the transfer screen of an ended call has to close.
-        if (hasNativeCallScreen && released) return removeCall({ sessionId, tag: localPartyLeg });
+        if (hasNativeCallScreen && released) {
+          endedCalls.add(sessionId);
+          return removeCall({ sessionId, tag: localPartyLeg });
+        }
         if (!fallbackCallTracker) return Effect.void;
         const info = toFullCallInfo(state.now(), news);
         const call = FullCallInfo.write(info);
