@@ -103,8 +103,8 @@ export const notificationEvents = [
 ] as const satisfies readonly NativeEvent[];
 type NotificationEvent = (typeof notificationEvents)[number];
 
-/** Payloads have the format of the launch parameters, except that an invitation's payload is not used. */
+/** An invitation opens the notifications. The payloads of all other events have the format of the launch parameters. */
 export const parseNotificationEvent = (event: NotificationEvent, payload: unknown): LaunchActions =>
-  parseLaunchParameters(
-    event === 'roomInvitation' ? { roomInvitationId: event } : (payload as LaunchParameters | null),
-  );
+  event === 'roomInvitation'
+    ? { openNotifications: true, launchTasks: [] }
+    : parseLaunchParameters(payload as LaunchParameters | null);
