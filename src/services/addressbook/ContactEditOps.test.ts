@@ -100,6 +100,9 @@ test('saves a later edit in full, although an earlier one was stored without the
     Effect.gen(function* () {
       yield* save('Dlouhá 1', 'Brno', '777 123 457');
       expect(edit()?.progress).toMatchObject({ failure: unanswered });
+      yield* ops.modifyEditState((now) => EditState.withAddressPart(now, 'street', address.street));
+      yield* ops.phones.put(0, { phone: '+420777123456' });
+      expect(EditState.hasUnsavedChanges(edit()!)).toBe(true); // the server may have stored the first edit
       isOffline = false;
       yield* save('Krátká 1', 'Praha', '777 123 458');
     }).pipe(Effect.provide(TestClock.layer())),

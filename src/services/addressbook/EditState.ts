@@ -158,10 +158,13 @@ const trimAddress = ({ before, contact: { address } }: EditState) => {
   return addressParts.some((part) => tidied[part]) ? tidied : undefined;
 };
 
-/** Whether the form has unsaved changes. Ignores the type of a new contact that has neither name nor label. */
-export const hasUnsavedChanges = ({ before, contact, isNew, nameText, labelText }: EditState): boolean => {
+/**
+ * Whether the form has unsaved changes. Ignores the type of a new contact that has neither name nor label. If the server
+ * may have stored an earlier edit, undoing that edit in the form is a change, too.
+ */
+export const hasUnsavedChanges = ({ before, contact, isNew, nameText, labelText, tried }: EditState): boolean => {
   const isNameless = isNew && nameText === '' && labelText === '';
-  return !isDeepEqual(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
+  return tried !== undefined || !isDeepEqual(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
 };
 
 export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: EditState): boolean => {
