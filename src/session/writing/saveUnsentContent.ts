@@ -164,7 +164,10 @@ export const restoreSession = (
   const nothing: RestoredSession = { state: initial, screensToReopen: [] };
   const restore = Effect.gen(function* () {
     const before = lastSessions.get(runtime);
-    if (before && before.userId !== userId) yield* makeCalls(before).endAll;
+    if (before && before.userId !== userId) {
+      yield* makeCalls(before).endAll;
+      yield* forgetSession(runtime); // from now on, the services have the new user's content
+    }
     if (before?.userId === userId) {
       const { collectUnsentContent, restoreToState } = yield* unsentContentModule.load;
       return restoreToState(initial, collectUnsentContent(before), userId);

@@ -187,6 +187,29 @@ test('keeps saved content that the device could not read when the app started', 
     }),
   ));
 
+test('keeps what a user has written if a colleague signs in next, whose unfinished upload goes on', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { userId, state, resumeWriting, signOut } = ann.session;
+      yield* resumeWriting;
+      const people = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
+      const [contact] = (yield* ann.routing.addressBook.queryContacts(ccId, { query: people, count: 1 })).result;
+      const { notes } = (yield* ann.addressBook.openContact(ccId, contact!.id))!;
+      yield* notes.change((now) => ({ ...now, draft: 'Half a note' }));
+      const petr = [...state.now().userAuxTeam.users.values()].find(({ firstName }) => firstName === 'Petr')!;
+      const picked = { fileName: 'plan.txt', type: 'text/plain', uri: '/plan.txt', fileSize: 4 };
+      const file = { ...picked, id: yield* getIdNow, path: '/file', about: 'Plans' };
+      localStorage.setItem(`writing/${petr.id}`, JSON.stringify({ outgoingFiles: [file] }));
+      yield* signOut;
+      const { state: next } = yield* ann.startSessionAs('petr');
+      expect(next.now().outgoingFiles).toMatchObject([{ fileName: 'plan.txt' }]);
+      const kept = localStorage.getItem(`writing/${userId}`);
+      expect(kept).toContain('Half a note');
+      expect(kept).not.toContain('plan.txt'); // otherwise Ann would send it, too
+    }),
+  ));
+
 test('does not duplicate delivered content if the app was terminated before the response arrived', () =>
   runWithTestClock(
     Effect.gen(function* () {
