@@ -619,17 +619,21 @@ test('calls a party only once, even if the user presses another button before th
     }),
   ));
 
-test('calls a contact again as soon as the last call has ended, for example at another number', () =>
+test('calls a contact again as soon as the last call has ended, for example at another number, but only once', () =>
   run(
     Effect.gen(function* () {
-      const { session, calls } = yield* setUp([], { dial: id<CallSessionId>(80) });
-      const party = { __tpe: 'ContactEndPoint', contactId: ann } as const;
-      for (const number of ['+420601000001', '+420601000002'] as E164[]) {
-        yield* session.calls.dialEndPoint({ ...party, numberOrUser: { L: number } }, 'Ann');
-        yield* TestClock.adjust(0);
-        yield* session.calls.removeCall(session.state.now().calling.calls[0]!.leg);
-      }
+      const { session, calls, answer } = yield* setUp(['dial']);
+      const press = (number: string) => {
+        const party = { __tpe: 'ContactEndPoint', contactId: ann, numberOrUser: { L: number as E164 } } as const;
+        return Effect.forkChild(session.calls.dialEndPoint(party, 'Ann'), { startImmediately: true });
+      };
+      yield* press('+420601000001');
+      yield* answer('dial', id<CallSessionId>(80));
+      yield* session.calls.removeCall(session.state.now().calling.calls[0]!.leg);
+      yield* press('+420601000002');
       expect(calls.filter(([name]) => name === 'dial')).toHaveLength(2);
+      yield* TestClock.adjust('2 seconds'); // the service has not responded yet when the user presses another button
+      yield* session.calls.dialReliably(ann, Effect.die(new Error('Ann is called twice')));
     }),
   ));
 

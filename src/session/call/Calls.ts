@@ -84,8 +84,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       yield* retryUntilSettled(name, 'Unable to look up the name of the other party');
     });
 
-  /** The parties that are being dialled, as ids, phone numbers or other unique texts. */
-  const dialledParties = new Set<string>();
+  /** The current call attempt for each party that is being dialled: an id, a phone number or another unique text. */
+  const attempts = new Map<string, object>();
   /**
    * Sends a dial request. Does nothing while the same party is being dialled, because the user may press again, or press
    * another button, before the call appears. If the response is lost, the request still succeeds if a new call appears in
@@ -93,8 +93,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
    */
   const dialReliably = <A, E extends Partial<RequestFailure>>(party: string, dial: Effect.Effect<A, E>) =>
     Effect.suspend(() => {
-      if (dialledParties.has(party)) return Effect.undefined;
-      dialledParties.add(party);
+      if (attempts.has(party)) return Effect.undefined;
       const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
       const call = confirmByPush(
         dial,
@@ -103,7 +102,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         (now, before) =>
           (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling),
       );
-      const allowRedial = Effect.sync(() => dialledParties.delete(party));
+      attempts.set(party, call);
+      // Does not end a later attempt, which may already have begun.
+      const allowRedial = Effect.sync(() => attempts.get(party) === call && attempts.delete(party));
       return Effect.onExit(call, (exit) =>
         Exit.isSuccess(exit)
           ? run(Effect.delay(allowRedial, callDisplayTime), 'Failed to allow a redial')
@@ -178,7 +179,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         const drop = calls.update((calling) => CallingStateSyntax.removePlaceholder(calling, party));
         const sessionId = yield* Effect.onError(dial, () => drop);
         if (!sessionId) return yield* drop; // the call began although the response was lost, or the user has signed out
-        dialledParties.delete(partyId); // the call is now in the list of calls, which prevents a second one until it ends
+        attempts.delete(partyId); // the call is now in the list of calls, which prevents a second one until it ends
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
         const isAwaited = yield* calls.modify((calling) => {
           const changed = CallingStateSyntax.assignCallSession(calling, party, leg);
