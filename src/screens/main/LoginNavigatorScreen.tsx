@@ -2,7 +2,7 @@ import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedInUser } from '../../core/HttpService';
 import { lazyImport } from '../../core/lazyImport';
 import { catchAndLogFailure, runInBackground, startUnscoped } from '../../core/work';
-import { Effect, Redacted, Result } from '../../effect';
+import { Effect, Exit, Redacted, Result, Scope } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { listen } from '../../platform/NativeEvents';
 import * as Network from '../../platform/Network';
@@ -32,6 +32,8 @@ interface LoginNavigatorScreenState extends LoginScreen {
   readonly route: LoginNavigatorRoute;
   /** What the main screen does on opening if the user has pressed a phone notification. Cleared on signing out. */
   readonly launchActions: LaunchActions;
+  /** Ends with this screen, unlike the app: Android may close the screen and later open a new one. */
+  readonly scope: Scope.Closeable;
 }
 type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
@@ -133,16 +135,20 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
     displayState: 'Success',
     route: { __tpe: 'Login' },
     launchActions: parseLaunchParameters(prop),
+    scope: Scope.makeUnsafe(),
   }),
   onMount: (root) =>
     Effect.gen(function* () {
-      yield* rememberNotifications(root);
+      const stopListening = [
+        ...(yield* rememberNotifications(root)),
+        yield* Network.listen(
+          () => void runInBackground(signInOnNewNetwork(root), 'Failed to sign in when the network returned'),
+        ),
+      ];
+      for (const stop of stopListening) yield* Scope.addFinalizer(root.state.scope, stop);
       yield* Windows.onLogOutElsewhere(
         (userId) =>
           void runInBackground(logOutWithOtherWindow(root, userId), 'Failed to apply a log-out from another window'),
-      );
-      yield* Network.listen(
-        () => void runInBackground(signInOnNewNetwork(root), 'Failed to sign in when the network returned'),
       );
       const offline = yield* LocalStorageRuntime.offlineState;
       const stored = offline ? undefined : yield* storedCredentials;
@@ -154,8 +160,9 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
       }
       yield* askPermissions;
     }),
+  onUnmount: ({ state: { scope } }) => Scope.close(scope, Exit.void),
   render: (root) => {
-    const { route, launchActions, ...login } = root.state;
+    const { route, launchActions, scope: _, ...login } = root.state;
     const MainScreen = lazyMainScreen.getLoaded();
     const showLogin = (changes: Partial<LoginScreen>) =>
       root.modifyState((screen) => ({ ...screen, ...changes, ...loginState }));

@@ -224,6 +224,18 @@ test('signs in with the stored credentials when the network returns, unless the 
   await expect.element(signedIn).toBeVisible();
 });
 
+test('no longer signs in by itself once Android has closed the screen, although the app goes on running', async () => {
+  await remember('ann@example.com', 'welcome');
+  await server.simulateFault({ path: '/auth/1', fault: 'unheard' });
+  start();
+  await expect.element(page.getByText('Failed to connect, bad connection')).toBeVisible();
+  const before = await paths();
+  mount(<Text>Closed</Text>);
+  window.dispatchEvent(new Event('online'));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(await paths()).toEqual(before);
+});
+
 test('keeps the e-mail, but not the password, when the user has to log in again', async () => {
   await remember('ann@example.com', 'welcome');
   start();
