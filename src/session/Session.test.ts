@@ -655,7 +655,7 @@ test('after a lost response, reconnects to find out whether a call has ended, an
       yield* state.update((now) => ({
         ...now,
         connectionId: cxId,
-        userAuxTeam: { ...now.userAuxTeam, usersConnectionId: cxId },
+        userAuxTeam: { ...now.userAuxTeam, usersPushCount: 1 },
       }));
       yield* TestClock.adjust('3 seconds'); // no push message arrives in this time
       expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
@@ -689,7 +689,7 @@ test.each([true, false])('reports whether the transfer succeeded if a call ends 
       yield* state.update((now) => ({
         ...now,
         connectionId: cxId,
-        userAuxTeam: { ...now.userAuxTeam, usersConnectionId: cxId },
+        userAuxTeam: { ...now.userAuxTeam, usersPushCount: 1 },
       }));
       yield* TestClock.adjust('3 seconds');
       expect(yield* Fiber.join(transfer)).toBe(isTold);

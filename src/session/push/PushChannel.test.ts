@@ -1,6 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { untilSettled } from '../../../test/untilSettled';
+import { changeField } from '../../core/change';
 import { endOfDay, startOfDay } from '../../core/DateTimeUtil';
 import { Logger } from '../../core/Logger';
 import { pauseBeforeRetry } from '../../core/pause';
@@ -12,6 +13,7 @@ import type { WebSocketEvents } from '../../platform/WebSocketClient';
 import { keepTodayCurrent } from '../keepTodayCurrent';
 import { initialMainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
+import * as UserAuxTeamStateSyntax from '../team/UserAuxTeamStateSyntax';
 import { makePushChannel } from './PushChannel';
 
 type Listener = (state?: string) => void;
@@ -77,7 +79,13 @@ const network = () => {
     });
   const hear = ({ __tpe = '' }) => {
     heard.push(__tpe);
-    return state.update((main) => ({ ...main, connectionId: __tpe as string as CxId }));
+    return state.update((main) =>
+      __tpe === 'all users'
+        ? changeField(main, 'userAuxTeam', (team) =>
+            UserAuxTeamStateSyntax.mergeActiveUsers(team, { users: new Map() }),
+          )
+        : { ...main, connectionId: __tpe as string as CxId },
+    );
   };
   const { keepConnected: connection, ensureProfilesCurrent } = makePushChannel(
     { runtime, state } as unknown as SessionContext,
@@ -204,6 +212,52 @@ test('reconnects on return to the foreground, and uses the old connection until 
     }),
   ));
 
+test.each([true, false])(
+  'uses the known profiles if a new connection brings only other messages, but not if it stays silent: %s',
+  (speaks) =>
+    run(
+      Effect.gen(function* () {
+        const net = yield* connected;
+        say(net.sockets[0]!, 'all users');
+        yield* TestClock.adjust('1 minute');
+        const asking = yield* Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
+        yield* Effect.promise(untilSettled);
+        yield* TestClock.adjust('1 second');
+        yield* net.answer('b');
+        if (speaks) say(net.sockets[1]!, 'second');
+        yield* TestClock.adjust('29 seconds');
+        expect(Result.isSuccess(yield* Fiber.join(asking))).toBe(speaks);
+        say(net.sockets[1]!, 'second');
+        const next = yield* Effect.forkChild(net.makeSure, { startImmediately: true });
+        expect(next.pollUnsafe() !== undefined).toBe(speaks); // no longer waits for the users
+      }),
+    ),
+);
+
+test('is not shown as offline if the server ends the old connection as soon as the new one opens', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      const reopen = Effect.gen(function* () {
+        const before = net.sockets.at(-1)!;
+        changeNetwork();
+        yield* Effect.promise(untilSettled);
+        yield* net.answer('next');
+        before.on.close();
+        yield* Effect.promise(untilSettled);
+        expect(yield* net.connectionId).toBe('first');
+      });
+      yield* reopen;
+      say(net.sockets[1]!, 'first');
+      yield* Effect.promise(untilSettled);
+
+      yield* reopen;
+      yield* TestClock.adjust('5 seconds'); // the new connection never delivers a message
+      expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
+      expect(yield* net.connectionId).toBeUndefined();
+    }),
+  ));
+
 type Net = ReturnType<typeof network>;
 /** A connection that has been silent for a minute. */
 const connected = Effect.gen(function* () {
@@ -326,23 +380,22 @@ test('reports a silent connection that cannot be replaced, but uses it until a n
     }),
   ));
 
-test('waits until a new connection has brought the state up to date, and fails if the app cannot connect', () =>
+test.each([
+  ['second', 'all users'],
+  ['all users', 'second'],
+])('waits until a new connection is up to date, and fails if the app cannot connect: %s, then %s', (...messages) =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
-      const tellUsers = net.state.update((main) => ({
-        ...main,
-        userAuxTeam: { ...main.userAuxTeam, usersConnectionId: main.connectionId! },
-      }));
       const asking = Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
-      yield* tellUsers;
+      say(net.sockets[0]!, 'all users');
+      yield* TestClock.adjust('1 minute');
       const first = yield* asking;
       yield* Effect.promise(untilSettled);
       yield* net.answer('b');
-      say(net.sockets[1]!, 'second');
       yield* Effect.promise(untilSettled);
       expect(first.pollUnsafe()).toBeUndefined();
-      yield* tellUsers;
+      for (const message of messages) say(net.sockets[1]!, message);
       expect(Result.isSuccess(yield* Fiber.join(first))).toBe(true);
       yield* net.makeSure; // needs no reconnect
       expect(net.tokens).toHaveLength(2);
@@ -361,7 +414,8 @@ test('waits until a new connection has brought the state up to date, and fails i
       yield* Effect.promise(untilSettled);
       expect(yield* Effect.result(net.makeSure)).toMatchObject({ failure: { reason: 'NotArrived' } });
     }),
-  ));
+  ),
+);
 
 test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
   ['no server is reachable', 'ServerUnavailable', 'Offline'],

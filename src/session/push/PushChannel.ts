@@ -13,10 +13,10 @@ import type { ConnectionProblem, MainScreenState } from '../MainScreenState';
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import type { SessionContext } from '../SessionContext';
 
-/** How long the first connection may take before the app is shown as offline. */
-const firstConnectionTimeout = '5 seconds';
-/** How long a new connection may take to deliver the server's first message, which contains the connection's id. */
-const connectionIdTimeout = '30 seconds';
+/** How long a new connection may take before the app is shown as offline if it has no other one. */
+const openingTimeout = '5 seconds';
+/** How long a new connection may take to deliver the server's first message. */
+const firstMessageTimeout = '30 seconds';
 /** After this much silence (ms) a connection may be dead, so a new one is opened. */
 const initialAllowedSilenceMs = 120_000;
 /**
@@ -29,10 +29,6 @@ const recentMessageMs = 10_000;
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
 
 const notConnected: RequestFailure = { reason: 'NotArrived', message: 'The app is not connected' };
-
-/** Whether the server has sent all users over the current connection. */
-const hasReceivedUsers = ({ connectionId, userAuxTeam }: MainScreenState) =>
-  connectionId !== undefined && userAuxTeam.usersConnectionId === connectionId;
 
 /**
  * Keeps the push connection open. The app never sends on it, so a dead connection may go unnoticed. The app therefore
@@ -51,6 +47,13 @@ export const makePushChannel = (
   }
   /** The connection in use. A new connection takes over when it delivers its first message. */
   let activeConnection: Connection | undefined;
+  /** The value of `usersPushCount` when `activeConnection` took over. */
+  let oldUsersPushCount = 0;
+  /** Whether the server has sent the id of the current connection and all users over it, in any order. */
+  const hasReceivedUsers = ({ connectionId, userAuxTeam }: MainScreenState) =>
+    connectionId !== undefined && userAuxTeam.usersPushCount > oldUsersPushCount;
+  /** Whether a new connection may replace the active one at any moment. */
+  let isOpening = false;
   let lastMessageAt = 0;
   /** How long (ms) the connection may be silent before the app reconnects. */
   let allowedSilenceMs = initialAllowedSilenceMs;
@@ -80,7 +83,11 @@ export const makePushChannel = (
     const connection: Connection = { close: socket.close, lost: Deferred.makeUnsafe() };
     const onClose = Effect.suspend(() => {
       Deferred.doneUnsafe(connection.lost, Exit.void);
-      return activeConnection === connection ? disconnect('Offline') : Effect.void;
+      if (activeConnection !== connection) return Effect.void;
+      if (!isOpening) return disconnect('Offline');
+      // The server may end a connection as soon as the next one opens. Then only the outcome of the next one matters.
+      activeConnection = undefined;
+      return Effect.void;
     });
     yield* socket.setHandlers({
       onMessage: (message) =>
@@ -89,6 +96,7 @@ export const makePushChannel = (
           if (activeConnection !== connection) {
             const before = activeConnection;
             activeConnection = connection;
+            oldUsersPushCount = state.now().userAuxTeam.usersPushCount;
             Deferred.doneUnsafe(firstMessageArrived, Exit.void);
             if (before) yield* before.close;
           }
@@ -107,15 +115,20 @@ export const makePushChannel = (
     yield* socket
       .open(server, `${path}?a=${text}`)
       .pipe(
-        Effect.andThen(Effect.timeoutOption(outcome, connectionIdTimeout)),
+        Effect.andThen(Effect.timeoutOption(outcome, firstMessageTimeout)),
         Effect.ensuring(Effect.suspend(() => (activeConnection === connection ? Effect.void : socket.close))),
       );
     return activeConnection === connection ? undefined : 'Offline';
   });
 
-  /** Shows the app as offline if the first connection takes too long. */
-  const reportSlowConnection = Effect.sleep(firstConnectionTimeout).pipe(
-    Effect.andThen(Effect.suspend(() => (activeConnection ? Effect.void : setConnectionProblem('Offline')))),
+  /** Shows the app as offline if it has no connection, and opening one takes too long. */
+  const reportSlowConnection = Effect.sleep(openingTimeout).pipe(
+    Effect.andThen(
+      Effect.suspend(() => {
+        isOpening = false;
+        return activeConnection ? Effect.void : setConnectionProblem('Offline');
+      }),
+    ),
     Effect.andThen(Effect.never),
   );
   /** Completes when the connection has been silent for too long. */
@@ -138,13 +151,12 @@ export const makePushChannel = (
   const reconnectAndSync = (orUntil: (main: MainScreenState) => boolean) =>
     Effect.gen(function* () {
       const { next } = yield* state.source.subscribe;
-      const main = state.now();
-      const oldConnectionId = hasReceivedUsers(main) ? main.connectionId : undefined;
+      const before = state.now();
       // If there is a connection problem, or the server has not sent all users yet, the app is already reconnecting.
-      if (oldConnectionId && !main.connectionProblem) reconnectRequests.publish();
-      return yield* Effect.repeat(next, {
-        until: (after) => orUntil(after) || (hasReceivedUsers(after) && after.connectionId !== oldConnectionId),
-      });
+      if (hasReceivedUsers(before) && !before.connectionProblem) reconnectRequests.publish();
+      const isSynced = ({ connectionId, userAuxTeam }: MainScreenState) =>
+        connectionId !== undefined && userAuxTeam.usersPushCount > before.userAuxTeam.usersPushCount;
+      return yield* Effect.repeat(next, { until: (after) => orUntil(after) || isSynced(after) });
     });
 
   return {
@@ -156,8 +168,10 @@ export const makePushChannel = (
         allowedSilenceMs = initialAllowedSilenceMs;
         for (;;) {
           const began = yield* Clock.currentTimeMillis;
+          isOpening = true;
           const problem = yield* Effect.raceFirst(connect, reportSlowConnection);
-          if (problem && lastMessageAt <= began) {
+          isOpening = false;
+          if (problem && (!activeConnection || lastMessageAt <= began)) {
             yield* problem === 'LoginRefused' ? disconnect(problem) : setConnectionProblem(problem);
           } else if (activeConnection) {
             yield* Effect.raceFirst(
@@ -180,7 +194,10 @@ export const makePushChannel = (
 
     /** Reconnects and waits until the server has sent all users. The rest of the state may arrive a moment later. */
     reconnect: reconnectAndSync(() => false),
-    /** Completes once the users' profiles are up to date, if necessary after a reconnect. Fails while offline. */
+    /**
+     * Completes once the users' profiles are up to date, if necessary after a reconnect. Fails while offline. If the
+     * server sends other messages, but not the users, the known profiles must do.
+     */
     ensureProfilesCurrent: Effect.gen(function* () {
       const main = yield* state.get;
       const now = yield* Clock.currentTimeMillis;
@@ -188,9 +205,11 @@ export const makePushChannel = (
         return;
       const later = yield* Effect.timeoutOption(
         reconnectAndSync((after) => !MainScreenStateSyntax.isConnected(after)),
-        connectionIdTimeout,
+        firstMessageTimeout,
       );
-      if (Option.isNone(later) || !MainScreenStateSyntax.isConnected(later.value)) yield* Effect.fail(notConnected);
+      if (!MainScreenStateSyntax.isConnected(Option.getOrElse(later, state.now)) || lastMessageAt < now)
+        yield* Effect.fail(notConnected);
+      if (Option.isNone(later)) oldUsersPushCount = 0; // later changes must not wait for the users again
     }),
   };
 };

@@ -203,10 +203,7 @@ export const pushTable: PushTable = {
   UserAndTeamProfileUpdate: {
     ActiveTeams: { change: makeFieldUpdater('userAuxTeam', (team, { teams }) => change(team, { teams })) },
     ActiveUsers: {
-      change: (state, { users }) =>
-        changeField(state, 'userAuxTeam', (team) =>
-          change(UserAuxTeamStateSyntax.mergeActiveUsers(team, { users }), { usersConnectionId: state.connectionId }),
-        ),
+      change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.mergeActiveUsers),
       work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
     },
     InvitedUsers: {

@@ -1,4 +1,4 @@
-import type { AvatarId, CxId, TeamId, UserId } from '../../messages/shared/Ids';
+import type { AvatarId, TeamId, UserId } from '../../messages/shared/Ids';
 import type { TeamInfo } from '../../messages/user/TeamInfo';
 import type { UserInfo } from '../../messages/user/UserInfo';
 
@@ -11,8 +11,8 @@ export interface UserAuxTeamState {
   /** Users who are in a call on their mobile phone. */
   readonly mobileOffHook: ReadonlySet<UserId>;
   readonly usersLoaded: boolean;
-  /** The connection over which the server last sent all users. If it is not the current one, `users` may be stale. */
-  readonly usersConnectionId?: CxId;
+  /** How often the server has sent all users. Normally, it does so once for each connection. */
+  readonly usersPushCount: number;
   /** Users who were invited but have not joined yet, with the time of the invitation. */
   readonly invitedUsers: readonly (readonly [UserInfo, number])[];
 }
@@ -22,5 +22,6 @@ export const initialUserAuxTeamState: UserAuxTeamState = {
   downloadedAvatars: new Set(),
   mobileOffHook: new Set(),
   usersLoaded: false,
+  usersPushCount: 0,
   invitedUsers: [],
 };

@@ -27,7 +27,11 @@ export const mergeActiveUsers = (
   state: UserAuxTeamState,
   { users }: { readonly users: ReadonlyMap<UserId, UserInfo> },
 ): UserAuxTeamState =>
-  change(state, { users: filterEntries(mergeMaps(state.users, users), isActive), usersLoaded: true });
+  change(state, {
+    users: filterEntries(mergeMaps(state.users, users), isActive),
+    usersLoaded: true,
+    usersPushCount: state.usersPushCount + 1,
+  });
 
 /** Stores the changed profile of a user, or removes a user who was deactivated. */
 export const updateUser = (state: UserAuxTeamState, { user }: Pushed): UserAuxTeamState =>
