@@ -52,6 +52,9 @@ export const nameCodecOf = <const Kind extends string>(_kind: Kind) => text as u
 /** The 60-bit timestamp as 15 hexadecimal digits, the most significant first. */
 const toTimestampDigits = (of: Id) => of.slice(15, 18) + of.slice(9, 13) + of.slice(0, 8);
 
+/** Whether the id contains the time of its creation. A server may also use random UUIDs, which have another version. */
+export const isTimeBased = (of: Id): boolean => of[14] === '1';
+
 /** When the id was created, in Unix milliseconds. */
 export const timestampMillis = (of: Id): number => {
   const high = Number.parseInt(of.slice(15, 18) + of.slice(9, 13), 16);

@@ -28,6 +28,7 @@ import type { CommunicationNotification } from '../messages/task/CommunicationNo
 import type { UserInfo } from '../messages/user/UserInfo';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
+import { getIdForTimestamp } from '../platform/IdSource';
 import { makeLoggedUser } from '../services/LoggedUser';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { Route } from '../services/navigation/Route';
@@ -188,6 +189,18 @@ test('stores the id of a new connection before requesting what was missed', () =
       expect((yield* session.state.get).connectionId).toBe(cxId);
       expect((yield* loggedUser.get).connectionId).toBe(cxId);
       expect(calls).toEqual([['monitorContacts'], ['newest', 20]]);
+    }),
+  ));
+
+test('takes the server time from the id of the connection, but not if that id is random', () =>
+  run(
+    Effect.gen(function* () {
+      const { loggedUser, push } = yield* setUp();
+      const connect = (cxId: string) => push({ type: 'ConnectionId', message: { cxId: cxId as CxId } });
+      yield* connect(yield* getIdForTimestamp(Date.now() + 7 * 86_400_000)); // the device's date is a week behind
+      expect(loggedUser.now().serverClockAheadMs! / 86_400_000).toBeCloseTo(7);
+      yield* connect('914b70d0-8215-4d9c-aaa5-b7e9c598f188');
+      expect(loggedUser.now().serverClockAheadMs).toBeUndefined();
     }),
   ));
 

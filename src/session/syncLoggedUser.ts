@@ -1,9 +1,17 @@
 import { change } from '../core/change';
-import { timestampMillis } from '../core/Id';
+import { isTimeBased, timestampMillis } from '../core/Id';
 import { Clock, Effect, Scope } from '../effect';
+import type { CxId } from '../messages/shared/Ids';
 import type { LoggedUser } from '../services/LoggedUser';
 import type { SessionContext } from './SessionContext';
 import * as UserAuxTeamStateSyntax from './team/UserAuxTeamStateSyntax';
+
+/**
+ * How far the server's clock is ahead of this device's, in milliseconds. The server has just created the connection's
+ * id, which contains the server's time. If the server uses random ids instead, the difference is unknown.
+ */
+const readClockDifference = (connectionId: CxId, now: number) =>
+  isTimeBased(connectionId) ? timestampMillis(connectionId) - now : undefined;
 
 /** Copies what services need to know about the user to `loggedUser`, now and on each change until the scope closes. */
 export const syncLoggedUser = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
@@ -17,8 +25,7 @@ export const syncLoggedUser = ({ runtime, userId, state }: SessionContext, scope
         appId,
         regionCode: configuration.region ?? user.regionCode,
         gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
-        // The server has just created the connection's id, which contains the server's time.
-        serverClockAheadMs: isNew ? timestampMillis(connectionId) - now : user.serverClockAheadMs,
+        serverClockAheadMs: isNew ? readClockDifference(connectionId, now) : user.serverClockAheadMs,
       });
     });
   });
