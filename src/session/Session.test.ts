@@ -76,6 +76,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
       });
     const effects: Readonly<Record<string, unknown>> = {
       ...{ credentials: Effect.void, monitorContacts: note('monitorContacts'), signOut: note('signOut') },
+      stopWaitingForStates: note('stopWaitingForStates'),
       ...{ token: () => Effect.never, lostRequestTimes: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,
       outbox: { source: makeSourceRef([]).source, getAll: () => new Map() },
@@ -218,6 +219,18 @@ test('when the profile arrives, stores the dialler preference and the push addre
       expect(yield* loggedUser.get).toMatchObject(known);
       yield* session.end;
       expect(yield* loggedUser.get).toEqual({ ...makeLoggedUser().now(), user: me });
+    }),
+  ));
+
+test('does not wait for the states of the users for longer than three seconds', () =>
+  run(
+    Effect.gen(function* () {
+      const { calls, push } = yield* setUp();
+      yield* push({ type: 'UserAndTeamProfileUpdate', message: { __tpe: 'ActiveUsers', users: new Map() } });
+      yield* TestClock.adjust('2 seconds');
+      expect(calls).toEqual([]);
+      yield* TestClock.adjust('1 second');
+      expect(calls).toEqual([['stopWaitingForStates']]);
     }),
   ));
 

@@ -18,7 +18,10 @@ export interface UserState {
 /** The states of all users, and the company's aux states and workspaces. All timestamps are in server time. */
 export interface UserStateData {
   readonly users: HashMap.HashMap<UserId, UserState>;
-  /** Whether the server has sent the states of all users. Before that, an empty `users` only means "not known yet". */
+  /**
+   * Whether the server has sent the states of all users, or the app no longer waits for them. Until then, an empty
+   * `users` only means "not known yet".
+   */
   readonly hasAllStates: boolean;
   /**
    * The entries for lists of users, computed from the other fields. They are stored, so that a change to one user keeps

@@ -64,6 +64,8 @@ test('shows the state of each user once the configuration contains it', () =>
         Object.fromEntries([...states!].map(([userId, info]) => [userId, [info.name, info.marked]])),
       );
       expect(yield* current(service.userStates)).toBeUndefined();
+      yield* service.stopWaitingForStates;
+      expect(yield* shown).toEqual({});
       yield* activeUsers({ [ann]: inLunch(), [petr]: inSales() }, { overridden: { [eva]: ['it'], [ann]: ['it'] } });
       expect(yield* shown).toEqual({});
       yield* service.setConfiguration(configuration);

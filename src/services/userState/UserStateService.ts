@@ -1,4 +1,5 @@
 import type { Member } from '../../core/Codec';
+import { change } from '../../core/change';
 import { confirmByPush } from '../../core/confirmByPush';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef, map } from '../../core/SourceRef';
@@ -45,10 +46,12 @@ export const makeUserStateService = (
 
   return {
     /**
-     * The current state of each user, or undefined until the server has sent all states. Ignore `duration` here: only
+     * The current state of each user, or undefined while the states are awaited. Ignore `duration` here: only
      * `stateChoices` computes it.
      */
     userStates: map(data.source, ({ hasAllStates, stateInfos }) => (hasAllStates ? stateInfos : undefined)),
+    /** Shows all users without a state if the server has not sent the states. */
+    stopWaitingForStates: data.update((states) => change(states, { hasAllStates: true })),
     /** The skills that replace a user's own. Contains only users with such skills. */
     overriddenSkillsSource: map(data.source, ({ overriddenSkills }) => overriddenSkills),
     stateChoices: (userId: UserId) => map(data.source, (states) => UserStateDataSyntax.stateChoices(states, userId)),

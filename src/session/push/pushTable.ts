@@ -1,4 +1,5 @@
 import { change, changeField, withEntry } from '../../core/change';
+import { maxPushDelay } from '../../core/confirmByPush';
 import { Logger } from '../../core/Logger';
 import { retryUntilFinal } from '../../core/retryUntilSettled';
 import { Effect } from '../../effect';
@@ -204,7 +205,13 @@ export const pushTable: PushTable = {
     ActiveTeams: { change: makeFieldUpdater('userAuxTeam', (team, { teams }) => change(team, { teams })) },
     ActiveUsers: {
       change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.mergeActiveUsers),
-      work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
+      work: ({ runtime, run, avatars }, { users }) => {
+        const stopWaiting = Effect.delay(runtime.userStates.stopWaitingForStates, maxPushDelay);
+        return Effect.andThen(
+          run(stopWaiting, 'Failed to show the users without their states'),
+          avatars.refresh([...users.values()]),
+        );
+      },
     },
     InvitedUsers: {
       change: makeFieldUpdater('userAuxTeam', (team, { invited }) => change(team, { invitedUsers: invited })),
