@@ -22,10 +22,13 @@ export const canManageUsers = ({ roles }: UserInfo): boolean => roles.has('TeamL
 
 const { recordCalls, ringTones, calls, featurePermissions, workspaces, querySettings, statistics } = UserInfo.fields;
 
-/** Creates the profile of a user who is invited by e-mail. At first, the address serves as the name. */
+/**
+ * Creates the profile of a user who is invited by e-mail. At first, the address serves as the name. The user name is in
+ * lower case, because the app signs in that way.
+ */
 export const makeInvitedUser = (id: UserId, address: string): UserInfo => ({
   id,
-  userName: address as UserName,
+  userName: address.toLowerCase() as UserName,
   firstName: '',
   lastName: address,
   memberOf: new Set(),
