@@ -236,6 +236,22 @@ check('closes a contact that no longer exists, unless the user has edited it', (
   }),
 );
 
+check('keeps a contact that was just created, although the server cannot load it yet', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, dataOf } = given;
+    const created = person('Jan', { id: v1({ msecs: 1, nsecs: 0 }) as string as ContactId });
+    yield* Effect.forkChild(service.openContact(abId, created.id));
+    yield* reply('getContact', created);
+    const reloadInVain = Effect.all([reply('monitorContacts'), reply('getContacts', []), reply('getContact')]);
+    yield* reloadInVain;
+    expect(yield* dataOf(created.id)).toBeDefined();
+    yield* TestClock.adjust('2 minutes');
+    yield* service.monitorContacts;
+    yield* reloadInVain;
+    expect(yield* dataOf(created.id)).toBeUndefined();
+  }),
+);
+
 check('removes a contact from its list if the server no longer knows it', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, dataOf, dataNow } = given;
