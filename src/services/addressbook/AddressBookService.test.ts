@@ -183,6 +183,16 @@ check('retries opening a contact until it is closed or the server refuses', (giv
   }),
 );
 
+check('opens a deactivated contact, even if the server responds with an error to requests for active ones', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, fail, dataOf } = given;
+    yield* Effect.forkChild(service.openContact(abId, eva.id));
+    yield* fail('getContact', '404', 'Overtaken');
+    expect(yield* reply('getContact', eva)).toContain('Deactivated');
+    expect(yield* dataOf(eva.id)).toBeDefined();
+  }),
+);
+
 check('shows a listed contact at once, and then reloads it', (given) =>
   Effect.gen(function* () {
     const { service, reply, data, requests } = given;

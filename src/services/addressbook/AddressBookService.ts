@@ -39,7 +39,7 @@ import {
 } from './ContactData';
 import { type ContactListOps, callableContacts, makeContactListOps } from './ContactListOps';
 import { type ContactService, makeContactService } from './ContactService';
-import { makeContactWatch } from './ContactWatch';
+import { makeContactWatch, orIfNotFound } from './ContactWatch';
 import { fromContact, newPhone, toRemainingEdit } from './EditState';
 
 interface Options {
@@ -139,7 +139,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   /** Loads an active or deactivated contact. For a merged id, the server returns the contact it was merged into. */
   const loadContact = (abId: AddressBookId, contactId: ContactId) =>
     Effect.gen(function* () {
-      const active = yield* routing.getContact(contactId, abId, 'plain');
+      const active = yield* orIfNotFound(routing.getContact(contactId, abId, 'plain'), undefined);
       return (
         active ?? (yield* routing.getContact(contactId, abId, 'Deactivated')) ?? (yield* Effect.fail(contactNotFound))
       );

@@ -24,7 +24,7 @@ interface Options {
 const getContactKey = ({ abId, getCurrentId }: ContactService) => contactKey(abId, getCurrentId());
 
 /** Returns `none` if a requested contact no longer exists. One missing contact may make the whole request fail. */
-const orIfNotFound = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
+export const orIfNotFound = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
   Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));
 
 /** Subscribes to the changes of open contacts, and reloads contacts that may have changed before the subscription. */
