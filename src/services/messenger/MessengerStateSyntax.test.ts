@@ -107,7 +107,7 @@ const outgoing = (n: number, userId = me): MessengerMessage => ({
 test('matches each arrived message with only one of several equal texts', () => {
   const taskId = task(1);
   const three = [20_011, 20_012, 20_013].reduce(
-    (conversation, n) => send(conversation, n, 'ok'),
+    (conversation, n) => send(conversation, n, 'ok '), // the service may remove the blank
     emptyConversation(false),
   );
   const written = MessengerStateSyntax.markSent(three, id(20_011), id(20_020));

@@ -27,12 +27,15 @@ export const messagesOf = ({ display }: State, taskId: TaskId): readonly Messeng
 
 const allMessages = ({ display }: State): Messages => display.groups.flatMap(([, messages]) => messages);
 
+/** Ignores blanks around the texts. Keyboards often add one at the end, and the service may remove it. */
+const isSameText = (text: string, messageText = '') => text.trim() === messageText.trim();
+
 /**
  * Ids of earlier messages that could be mistaken for a new message with this text: loaded messages with the same text,
  * and messages that were sent but not loaded yet.
  */
 export const findEarlierMessages = (state: State, text: string): readonly CommunicationMessageId[] => [
-  ...allMessages(state).flatMap(({ messageId, messageText }) => (messageText === text ? messageId : [])),
+  ...allMessages(state).flatMap(({ messageId, messageText }) => (isSameText(text, messageText) ? messageId : [])),
   ...state.pending.flatMap(({ serverId }) => serverId ?? []),
 ];
 
@@ -162,7 +165,7 @@ export const matchLoadedMessages = (state: State, messages: Messages, me: UserId
       (text) =>
         (text.serverId ?? messageId) === messageId &&
         !text.others?.includes(messageId) &&
-        UnsentMessagesSyntax.textOf(text) === messageText &&
+        isSameText(UnsentMessagesSyntax.textOf(text), messageText) &&
         UnsentMessagesSyntax.earliestArrivalTime(text) <= timestampMillis(messageId),
     );
     return isMine && ours ? markSent(conversation, ours.id, messageId) : conversation;
