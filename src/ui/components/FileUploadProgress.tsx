@@ -98,7 +98,7 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
     const shown = stageOrder.flatMap((stage) => uploads.filter(({ progress }) => progress.__tpe === stage));
     return (
       <View style={styles.list}>
-        <ScrollView>
+        <ScrollView keyboardShouldPersistTaps="handled">
           {shown.map((upload) => (
             <View key={upload.id} style={[Container.input.inputRow, styles.row]}>
               {renderUpload(upload)}

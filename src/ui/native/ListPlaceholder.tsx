@@ -46,6 +46,7 @@ export const ListPlaceholder = ({
 }: ListPlaceholder) => (
   <ScrollView
     role={isAnnouncedByParent ? 'group' : 'status'}
+    keyboardShouldPersistTaps="handled"
     style={Container.fill}
     contentContainerStyle={[Container.centered, styles.face]}
   >
