@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { type TextInput as HostInput, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
-import { isAndroid } from '../../platform/Platform';
+import { isAndroid, isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { untilAutocorrected } from '../native/finishTyping';
@@ -77,7 +77,7 @@ export const InputBar = ({
         cursor: selection?.start === selection?.end ? selection?.start : undefined,
         replaceText,
       })}
-      <View style={Container.input.inputRow}>
+      <View style={[Container.input.inputRow, !isBrowser && styles.shrinking]}>
         <TextInput
           ref={input}
           aria-label={placeholder}
@@ -120,6 +120,8 @@ export const InputBar = ({
 };
 
 const styles = StyleSheet.create({
+  /** If a keyboard leaves little room, a long text scrolls inside the input. The send button stays visible. */
+  shrinking: { flexShrink: 1, minHeight: Dimensions.space48 },
   input: {
     flex: 1,
     minHeight: Dimensions.space48,

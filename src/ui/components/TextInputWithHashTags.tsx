@@ -60,7 +60,7 @@ export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextI
   render: ({ props, send }) => {
     const { value, placeholder, sendLabel, hashTags, style, attachEnabled, autoFocus } = props;
     return (
-      <View style={style}>
+      <View style={[styles.box, style]}>
         <InputBar
           value={value}
           placeholder={placeholder || Labels.notes.writeNote}
@@ -91,4 +91,7 @@ export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextI
   },
 });
 
-const styles = StyleSheet.create({ touch: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' } });
+const styles = StyleSheet.create({
+  box: { flexShrink: 1 },
+  touch: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
+});
