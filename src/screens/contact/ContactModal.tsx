@@ -39,7 +39,9 @@ export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
       <View style={styles.name}>
         <ContactText contact={contact} />
       </View>
-      <ScrollView>
+      <ScrollView
+        keyboardShouldPersistTaps="handled" // On Android 10 and older, React Native assumes an open keyboard.
+      >
         {getSelectionOptions(contact, type).map((selection, index) => {
           const texts = textOf(selection);
           return (
