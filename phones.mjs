@@ -179,6 +179,8 @@ import okhttp3.Protocol
 `,
   ],
 );
+// Otherwise the app would also have to make room for the keyboard on Android 14 and older.
+edit('android/gradle.properties', [/edgeToEdgeEnabled=true/, 'edgeToEdgeEnabled=false']);
 // Copies the icon font at the start of each build, so that the app contains the current one.
 edit('android/app/build.gradle', [
   /$/,
@@ -228,6 +230,8 @@ for (const language of languages) {
 edit(
   `ios/${name}/Info.plist`,
   [/\t<key>NSLocationWhenInUseUsageDescription<\/key>\n.*\n/, ''],
+  // From iOS 27 on, the app could not choose the colour of the status bar otherwise.
+  [/(?<=UIViewControllerBasedStatusBarAppearance<\/key>\n\t)<false\/>/, '<true/>'],
   [
     /(?=<\/dict>\n<\/plist>)/,
     `	<key>CFBundleLocalizations</key>
@@ -236,64 +240,52 @@ edit(
 	<string>While it is developed, ${title} loads its code from your computer.</string>
 ${reasonsIn('en', (key, reason) => `	<key>${key}</key>\n	<string>${reason}</string>\n`)}	<key>UIAppFonts</key>
 	<array><string>icomoon.ttf</string></array>
-	<key>UIApplicationSceneManifest</key>
-	<dict>
-		<key>UIApplicationSupportsMultipleScenes</key>
-		<false/>
-		<key>UISceneConfigurations</key>
-		<dict>
-			<key>UIWindowSceneSessionRoleApplication</key>
-			<array>
-				<dict>
-					<key>UISceneConfigurationName</key>
-					<string>Default Configuration</string>
-					<key>UISceneDelegateClassName</key>
-					<string>$(PRODUCT_MODULE_NAME).SceneDelegate</string>
-				</dict>
-			</array>
-		</dict>
-	</dict>
 	<key>UIUserInterfaceStyle</key>
 	<string>Light</string>
 `,
   ],
 );
-// An app that was built with Xcode 27 or newer starts only if its window belongs to a scene. iOS may disconnect the
-// scene while the app is in the background, and connect it again later. The app then continues in the same window.
+// The cache could return outdated responses, and would keep customer data after a log-out.
 edit(
   `ios/${name}/AppDelegate.swift`,
-  [/ +window = UIWindow.*?\n {4}\)\n\n/s, ''],
-  // The cache could return outdated responses, and would keep customer data after a log-out.
   [
-    /(?= +let delegate = )/,
+    / +true\n/,
     `    URLCache.shared.memoryCapacity = 0
     URLCache.shared.diskCapacity = 0
+    return true
+`,
+  ],
+  [/(?<=class AppDelegate.*\n)/, '  var window: UIWindow? // native libraries look for it here\n\n'],
+);
+// iOS may disconnect the scene while the app is in the background, and connect it again later. The app then continues in
+// the same window instead of starting a second time.
+edit(
+  `ios/${name}/SceneDelegate.swift`,
+  [/(?= +func scene\()/, '  private static var started: SceneDelegate?\n\n'],
+  [
+    /(?= +dependencyProvider =)/,
+    `    if let started = Self.started {
+      window = started.window
+      window?.windowScene = windowScene
+      window?.makeKeyAndVisible()
+      return
+    }
+    Self.started = self
+
 `,
   ],
   [
-    /$/,
+    /(?<=window = UIWindow\(windowScene: windowScene\)\n)/,
+    '    (UIApplication.shared.delegate as? AppDelegate)?.window = window\n',
+  ],
+  [
+    /(?=\n +override func bundleURL)/,
     `
-class SceneDelegate: UIResponder, UIWindowSceneDelegate {
-  var window: UIWindow?
-
-  func scene(_ scene: UIScene, willConnectTo _: UISceneSession, options _: UIScene.ConnectionOptions) {
-    guard let scene = scene as? UIWindowScene, let app = UIApplication.shared.delegate as? AppDelegate else { return }
-    if let window = app.window {
-      window.windowScene = scene
-      window.makeKeyAndVisible()
-    } else {
-      app.window = UIWindow(windowScene: scene)
-      app.reactNativeFactory?.startReactNative(withModuleName: "${name}", in: app.window)
-    }
-    window = app.window
-  }
-
   // On iPads, this moves the controls that close and resize the window above the app. Otherwise they cover its menu.
   @available(iOS 26.0, *)
   func preferredWindowingControlStyle(for _: UIWindowScene) -> UIWindowScene.WindowingControlStyle {
     .minimal
   }
-}
 `,
   ],
 );

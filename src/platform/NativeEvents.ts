@@ -5,7 +5,9 @@ import { nativeModule } from './nativeModule';
 
 // On iOS, events are sent by a native module that must be told about each listener. Android has no such module.
 const nativeEmitter = nativeModule<ConstructorParameters<typeof NativeEventEmitter>[0]>('RNEventEmitter');
-const emitter = nativeEmitter ? new NativeEventEmitter(nativeEmitter) : DeviceEventEmitter;
+const emitter = (
+  nativeEmitter ? new NativeEventEmitter(nativeEmitter) : DeviceEventEmitter
+) as typeof DeviceEventEmitter;
 
 /** Handles a native event. Returns an effect that removes the handler. */
 export const listen = <Event extends NativeEvent>(

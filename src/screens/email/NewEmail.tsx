@@ -1,5 +1,5 @@
 import { createRef, type RefObject } from 'react';
-import { type TextInput as HostInput, type ScrollView, StyleSheet, Text, View } from 'react-native';
+import { type TextInputInstance as HostInput, type ScrollViewInstance, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId } from '../../services/navigation/Route';
@@ -53,7 +53,7 @@ interface NewEmailState {
   readonly initialFocus?: 'recipients' | 'subject' | 'text';
   /** The recipient field that lists all its recipients. The others are collapsed. */
   readonly expanded?: RecipientKind;
-  readonly scroller: RefObject<ScrollView | null>;
+  readonly scroller: RefObject<ScrollViewInstance | null>;
   readonly textInput: RefObject<HostInput | null>;
 }
 type Screen = Self<NewEmail, NewEmailEvent, NewEmailState, never>;
@@ -115,7 +115,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
         />
         <FormScroll ref={state.scroller} contentContainerStyle={styles.content}>
           <View
-            collapsable={false} // Otherwise the fields change their native parent, which can crash a closing Android form.
+            collapsable={false} // Otherwise each change of `pointerEvents` would give the fields a new native parent.
             pointerEvents={isSending ? 'none' : 'auto'}
             {...{ inert: isSending }}
           >

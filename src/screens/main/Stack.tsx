@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
+import { isAndroid } from '../../platform/Platform';
 import { haveSameContent, type NavigationState, type Route, type RouteName } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
@@ -12,7 +13,7 @@ import { NoticeArea } from '../../ui/components/NoticeArea';
 import { type Action, RuntimeContext } from '../../ui/framework/component';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { ScreenTitle } from '../../ui/framework/useScreenTitle';
-import { CurrentSession, VisibleContext } from '../../ui/framework/useSessionState';
+import { CurrentSession, useSessionState, VisibleContext } from '../../ui/framework/useSessionState';
 import { announce } from '../../ui/native/announce';
 import { moveFocusInto } from '../../ui/native/focus';
 import { ignoreStrayClicks } from '../../ui/native/ignoreStrayClicks';
@@ -119,6 +120,7 @@ interface Props {
 /** The navigation stack with all open screens of the signed-in app. */
 export const Stack = ({ stack, onReady }: Props) => {
   const session = useContext(CurrentSession);
+  const connected = useSessionState(MainScreenStateSyntax.isConnected);
   useEffect(ignoreStrayClicks, []);
   return (
     <Host
@@ -127,8 +129,16 @@ export const Stack = ({ stack, onReady }: Props) => {
       onReady={onReady}
       onStateChange={(state) => onStackChange(session, routesOf(state))}
     >
-      {/* Since iOS 26, a swipe anywhere would go back, also where it should open the menu. */}
-      <Navigator initialRouteName="Team" screenOptions={{ headerShown: false, fullScreenGestureEnabled: false }}>
+      <Navigator
+        initialRouteName="Team"
+        screenOptions={{
+          headerShown: false,
+          // Since iOS 26, a swipe anywhere would go back, also where it should open the menu.
+          fullScreenGestureEnabled: false,
+          // On iPhones, the stack overrides `StatusBar`.
+          statusBarStyle: isAndroid ? undefined : connected ? 'light' : 'dark',
+        }}
+      >
         {screens}
       </Navigator>
     </Host>

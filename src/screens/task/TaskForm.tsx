@@ -123,7 +123,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
           }
         >
           <View
-            collapsable={false} // Otherwise the fields change their native parent, which can crash a closing Android form.
+            collapsable={false} // Otherwise each change of `pointerEvents` would give the fields a new native parent.
             pointerEvents={progress ? 'none' : 'auto'}
             {...{ inert: progress !== undefined }}
             style={styles.fields}

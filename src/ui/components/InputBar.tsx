@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { type TextInput as HostInput, StyleSheet, Text, View } from 'react-native';
+import { type TextInputInstance as HostInput, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import { isAndroid, isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';

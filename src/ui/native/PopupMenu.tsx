@@ -75,7 +75,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
       </TouchableOpacity>
       <Modal aria-label={name} visible={opened} onRequestClose={() => close}>
         <Backdrop onPress={() => close} />
-        <View role="menu" style={[styles.menu, menuPosition]} {...{ onKeyDown, onKeyUp }}>
+        <View role="menu" style={[styles.menu, menuPosition]} {...({ onKeyDown, onKeyUp } as object)}>
           <ScrollView>
             {shownOptions.current.map((option, index) => (
               <TouchableOpacity
