@@ -9,6 +9,7 @@ import type { ActiveCall, CallingState } from '../../session/call/CallingState';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import type { CallControl } from '../../ui/components/ActiveCallItem';
 import { getCallPartyName } from '../../ui/components/getCallPartyName';
+import { HangUpButton } from '../../ui/components/HangUpButton';
 import { RoundButton } from '../../ui/components/RoundButton';
 import { RunningTime } from '../../ui/components/RunningTime';
 import { SkillName } from '../../ui/components/SkillName';
@@ -144,13 +145,11 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
               />
             ))}
           {!isDialling && <View style={styles.gapBetweenMainButtons} />}
-          <RoundButton
+          <HangUpButton
             {...captioned}
             aria-label={Labels.call.decline}
             caption={Labels.call.decline}
-            glyph={Icons.hangUp}
             backgroundColor={Colors.red}
-            ignoreWhileBusy
             onPress={() => send(['HangUp', leg])}
           />
         </View>

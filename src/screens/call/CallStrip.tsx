@@ -35,10 +35,11 @@ export const CallStrip = ({ style }: Props) => {
   const edge = latest && { backgroundColor: latest.info.held === undefined ? Colors.green : Colors.grayLight };
   return (
     <SafeAreaView edges={['top']} style={[style, edge]}>
-      {calls.map((call) => (
+      {calls.map((call, row) => (
         <ActiveCallItem
           key={`${call.leg.sessionId} ${call.leg.tag}`}
           {...call}
+          row={row}
           signal={(control) => controlCall(session, control)}
         />
       ))}

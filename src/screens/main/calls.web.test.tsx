@@ -62,6 +62,28 @@ test('opens a call above the current screen, shows it in a strip on all others, 
   await server.kill();
 });
 
+test.each([
+  ['the next screen', [], 'Decline'],
+  ['the next row', ['Back', 'Back'], 'Hang up: Petr Dvořák'],
+])('does not end the next call on %s if the current caller hangs up a moment before the user', async (_, way, name) => {
+  const { server, ann, janaCalls, janasCalls } = await annAndJana();
+  await petrCalls(ann, server);
+  const sessionId = await janaCalls(ann.user.userId);
+  await expect.element(heading('Jana Malá')).toBeVisible();
+  for (const step of way) await press(step);
+  const hangUps = button(/^(Decline|Hang up)/);
+  await expect.poll(() => hangUps.elements()).toHaveLength(2);
+  await expect.element(hangUps.first()).toBeEnabled();
+  await run(janasCalls.release(sessionId));
+  await expect.poll(() => hangUps.elements()).toHaveLength(1);
+  (button(name).element() as HTMLElement).click(); // at once, while `press` waits until the button is enabled
+  await expect.element(button(name)).toBeEnabled();
+  expect((await server.requests()).filter(({ path }) => path.endsWith('release'))).toHaveLength(1);
+  await press(name);
+  await expect.element(hangUps).not.toBeInTheDocument();
+  await server.kill();
+});
+
 test('calls a colleague only once after a double press in their chat, and ends the call for both', async () => {
   const { server, janasCalls } = await annAndJana();
   await press(/Jana Malá/);

@@ -10,10 +10,14 @@ import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { getCallPartyName } from './getCallPartyName';
+import { HangUpButton } from './HangUpButton';
 import { RoundButton } from './RoundButton';
 import { RunningTime } from './RunningTime';
 
-export interface ActiveCallItem extends ActiveCall {}
+export interface ActiveCallItem extends ActiveCall {
+  /** The number of rows above this one. */
+  readonly row?: number;
+}
 
 /** A command for a call, such as hanging up, with the id of the call. */
 export type CallControl = readonly [
@@ -24,7 +28,7 @@ export type CallControl = readonly [
 /** The row of an active call, with buttons to hold it and to hang up. A press on the row opens the call. */
 export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
   displayName: 'ActiveCallItem',
-  render: ({ props: call, send, navigator }) => {
+  render: ({ props: { row, ...call }, send, navigator }) => {
     const { info, leg } = call;
     const name = getCallPartyName(info);
     const isHeld = info.held !== undefined;
@@ -48,11 +52,10 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
           {...(isHeld && { backgroundColor: Colors.blue })}
           onPress={() => send([isHeld ? 'Resume' : 'Hold', leg])}
         />
-        <RoundButton
+        <HangUpButton
+          key={row} // a new button, because it has moved
           aria-label={`${Labels.iconButtons.hangUp}: ${name}`}
-          glyph={Icons.hangUp}
           color={Colors.red}
-          ignoreWhileBusy
           onPress={() => send(['HangUp', leg])}
         />
       </View>
