@@ -1,9 +1,24 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { forEachValue } from '../core/SourceRef';
 import { Effect } from '../effect';
 import { makeNoticeService, type Notice } from './NoticeService';
 import type { Route } from './navigation/Route';
+
+const appState = vi.hoisted(() => ({ now: 'active', listeners: new Set<(state: string) => void>() }));
+vi.mock('../platform/AppState', () => ({
+  current: Effect.sync(() => appState.now),
+  listen: (handler: (state: string) => void) =>
+    Effect.sync(() => {
+      appState.listeners.add(handler);
+      return Effect.sync(() => appState.listeners.delete(handler));
+    }),
+}));
+const enter = (state: 'active' | 'background') =>
+  Effect.sync(() => {
+    appState.now = state;
+    for (const handler of [...appState.listeners]) handler(state);
+  });
 
 /** The text of the visible notice. */
 const textIn = ({ now }: ReturnType<typeof makeNoticeService>) =>
@@ -46,6 +61,20 @@ test('keeps a failure notice until the user opens its screen, even if other noti
     yield* notices.removeForScreen(chat!);
     expect(textIn(notices)).toBe('Not saved');
     yield* notices.dismissVisible;
+    expect(textIn(notices)).toBeUndefined();
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
+
+test('still shows a notice when the user returns to the app, and then removes it after a few seconds', () =>
+  Effect.gen(function* () {
+    const notices = makeNoticeService();
+    yield* notices.showNotice('Not changed');
+    yield* TestClock.adjust('2 seconds');
+    yield* enter('background');
+    yield* TestClock.adjust('1 hour');
+    yield* enter('active');
+    yield* TestClock.adjust('7 seconds');
+    expect(textIn(notices)).toBe('Not changed');
+    yield* TestClock.adjust('2 seconds');
     expect(textIn(notices)).toBeUndefined();
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
 

@@ -2,6 +2,7 @@ import { isDeepEqual } from '../core/isDeepEqual';
 import { makeSourceRef, makeTopic, map } from '../core/SourceRef';
 import { startUnscoped } from '../core/work';
 import { Effect } from '../effect';
+import { untilBackground, untilForeground } from '../platform/foreground';
 import { matchesRoute, type Route } from './navigation/Route';
 import { noticeDurationMs } from './noticeDuration';
 
@@ -28,6 +29,18 @@ export type NoticeOptions = Omit<Notice, 'text'>;
  * timeout has ended by then.
  */
 const slowRequestDelay = '4 seconds';
+
+/**
+ * Completes when a notice has been shown for a few seconds. Starts anew when the user returns to the app, because many
+ * put the phone away right after a press.
+ */
+const untilSeen = Effect.repeat(
+  Effect.andThen(
+    untilForeground,
+    Effect.raceFirst(Effect.as(Effect.sleep(noticeDurationMs), true), Effect.as(untilBackground, false)),
+  ),
+  { until: (isSeen) => isSeen },
+);
 
 /** Shows notices to the user: confirmations, failures and slow requests. */
 export const makeNoticeService = () => {
@@ -71,7 +84,7 @@ export const makeNoticeService = () => {
         yield* addNotice(notice);
         if (notice.targetScreen) return;
         const expire = Effect.andThen(
-          Effect.sleep(noticeDurationMs),
+          untilSeen,
           removeNoticesIf((one) => one === notice),
         );
         yield* startUnscoped(expire, 'Failed to remove a notice');

@@ -38,7 +38,10 @@ import type { SeenTask } from './feed/NotificationFeed';
 import { dispatchPush, handlePush } from './push/dispatchPush';
 import { openSession } from './Session';
 
-vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
+vi.mock('../platform/AppState', () => ({
+  current: Effect.succeed('active'),
+  listen: () => Effect.succeed(Effect.void),
+}));
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('./writing/saveUnsentContent', () => ({
   rememberSession: () => Effect.void,

@@ -1,7 +1,7 @@
 import { endOfDay, startOfDay } from '../core/DateTimeUtil';
 import type { SourceRef } from '../core/SourceRef';
 import { Clock, Effect } from '../effect';
-import { repeatWithForegroundRestart } from './foreground';
+import { repeatWithForegroundRestart } from '../platform/foreground';
 import type { MainScreenState } from './MainScreenState';
 
 /** Updates `today` at midnight, and whenever the app returns to the foreground. */

@@ -4,8 +4,8 @@ import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-nati
 import type { SignedInUser } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
+import { untilNextEvent } from '../../platform/foreground';
 import { isAndroid } from '../../platform/Platform';
-import { untilNextEvent } from '../../session/foreground';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { openSession, type Session } from '../../session/Session';
 import { LogInAgainContext } from '../../ui/components/ConnectionStatus';

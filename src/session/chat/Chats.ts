@@ -9,11 +9,11 @@ import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/mess
 import type { RoomId } from '../../messages/messaging/RoomId';
 import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import { untilForeground } from '../../platform/foreground';
 import { nextId } from '../../services/LoggedUser';
 import type { NavigationState } from '../../services/navigation/Route';
 import type { Outbox } from '../../services/outbox/sendPendingMessages';
 import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
-import { untilForeground } from '../foreground';
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import type { SessionContext } from '../SessionContext';
 import type { ChatState } from './ChatState';

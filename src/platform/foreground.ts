@@ -1,5 +1,5 @@
 import { Effect } from '../effect';
-import * as AppState from '../platform/AppState';
+import * as AppState from './AppState';
 
 /** Registers a listener with `listen`, and completes when the listener is called for the first time. */
 export const untilNextEvent = (listen: (hear: () => void) => Effect.Effect<Effect.Effect<void>>) =>
