@@ -310,7 +310,12 @@ test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each tex
         if (rest === 'short') yield* realTime(20);
         if (rest === 'long') yield* pause(8);
       }
-      for (const { server } of desks) yield* Effect.promise(() => server.clearFaults().then(server.release));
+      const endFaults = Effect.forEach(desks, ({ server }) =>
+        Effect.promise(() => server.clearFaults().then(server.release)),
+      );
+      // Browsers open at most six connections to a server. If delayed responses occupy them all, `clearFaults` has to wait
+      // until some of the app's requests time out, so the clock must advance meanwhile.
+      yield* Effect.raceFirst(endFaults, Effect.forever(pause()));
 
       const goOn = (all: readonly Desk[]) =>
         Effect.gen(function* () {
