@@ -209,7 +209,7 @@ export const pushTable: PushTable = {
         const stopWaiting = Effect.delay(runtime.userStates.stopWaitingForStates, maxPushDelay);
         return Effect.andThen(
           run(stopWaiting, 'Failed to show the users without their states'),
-          avatars.refresh([...users.values()]),
+          avatars.refreshAll([...users.values()]),
         );
       },
     },

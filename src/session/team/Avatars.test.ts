@@ -90,3 +90,25 @@ test('downloads all avatars again if their files are missing', async () => {
   expect(await signIn()(user(1, 11), user(2))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
   expect(phone.stored).toEqual(new Map([[key(1), id(11)]]));
 });
+
+test('ends unfinished downloads when the app reconnects, so that they do not pile up', async () => {
+  let [started, running] = [0, 0];
+  const stall = Effect.suspend(() => {
+    started++;
+    running++;
+    return Effect.ensuring(
+      Effect.never,
+      Effect.sync(() => running--),
+    );
+  });
+  const runtime = {
+    httpService: { token: () => Effect.succeed('token') },
+    fileDownload: { downloadAvatar: () => stall },
+  };
+  const state = makeSourceRef(initialMainScreenState(id(0) as CustomerConfigId, 0));
+  const { refreshAll } = makeAvatars({ runtime, state } as unknown as SessionContext);
+  for (const downloads of [2, 4, 6]) {
+    Effect.runFork(refreshAll([user(1, 11), user(2, 12), user(3, 13)]));
+    await vi.waitFor(() => expect([started, running]).toEqual([downloads, 2]));
+  }
+});

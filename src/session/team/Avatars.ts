@@ -2,6 +2,7 @@ import { changeField } from '../../core/change';
 import type { Token } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
 import { makeBatcher } from '../../core/makeBatcher';
+import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect, Result } from '../../effect';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -41,21 +42,29 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
       else Logger.info(`Failed to download users avatar ${userId}`, answer.failure);
     });
 
-  return {
-    refresh: (users: readonly UserInfo[]) =>
-      Effect.gen(function* () {
-        // If the files are gone, forgets which avatars were downloaded, so that they are downloaded again.
-        const kept = yield* Files.list(`${Files.documentsDirectory}/avatars`);
-        if (kept.length === 0) yield* runForAll(users, ({ id }) => LocalStorageRuntime.deleteUserAvatar(id));
+  const refresh = (users: readonly UserInfo[]) =>
+    Effect.gen(function* () {
+      // If the files are gone, forgets which avatars were downloaded, so that they are downloaded again.
+      const kept = yield* Files.list(`${Files.documentsDirectory}/avatars`);
+      if (kept.length === 0) yield* runForAll(users, ({ id }) => LocalStorageRuntime.deleteUserAvatar(id));
 
-        const avatars = users.flatMap(({ id, avatar }): Avatar[] => (avatar ? [[id, avatar]] : []));
-        const known = yield* runForAll(avatars, ([id]) => LocalStorageRuntime.userAvatar(id));
-        const missing = avatars.filter(([, avatar], at) => known[at] !== avatar);
-        yield* show(avatars.filter(([, avatar], at) => known[at] === avatar));
-        const token = yield* Effect.cached(httpService.token({ verify: true }));
-        // Only two at a time, to leave bandwidth for the user's own requests.
-        yield* Effect.forEach(missing, (avatar) => downloadAvatar(avatar, token), { concurrency: 2 });
-      }),
+      const avatars = users.flatMap(({ id, avatar }): Avatar[] => (avatar ? [[id, avatar]] : []));
+      const known = yield* runForAll(avatars, ([id]) => LocalStorageRuntime.userAvatar(id));
+      const missing = avatars.filter(([, avatar], at) => known[at] !== avatar);
+      yield* show(avatars.filter(([, avatar], at) => known[at] === avatar));
+      const token = yield* Effect.cached(httpService.token({ verify: true }));
+      // Only two at a time, to leave bandwidth for the user's own requests.
+      yield* Effect.forEach(missing, (avatar) => downloadAvatar(avatar, token), { concurrency: 2 });
+    });
+  const takeLatest = makeTakeLatest<'all'>();
+
+  return {
+    refresh,
+    /**
+     * Refreshes the avatars of all users. Ends the previous run, so that downloads do not pile up when the app reconnects
+     * several times. Browsers open only six connections to a server, and all other requests would have to wait.
+     */
+    refreshAll: (users: readonly UserInfo[]) => takeLatest('all', refresh(users)),
   };
 };
 export type Avatars = ReturnType<typeof makeAvatars>;
