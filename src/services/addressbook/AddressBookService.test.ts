@@ -20,7 +20,8 @@ import { sendPendingMessages } from '../outbox/sendPendingMessages';
 import type { OutgoingMessage } from '../outbox/UnsentMessages';
 import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
 import { makeAddressBookService } from './AddressBookService';
-import { contactKey } from './ContactData';
+import { noNotes } from './ClientNotes';
+import { contactKey, findOpenContact } from './ContactData';
 import { withTexts } from './EditState';
 
 const abId = 'ab' as AddressBookId;
@@ -155,7 +156,7 @@ check('requests a contact again if it is opened after a failure', ({ service, re
     yield* reply('getContact');
     expect(yield* reply('getContact', person('Eva', { id: 'merged into' as ContactId }))).toContain('Deactivated');
     yield* fail('monitorContacts');
-    expect((yield* Fiber.join(second))?.contactId).toBe('merged into');
+    expect((yield* Fiber.join(second))?.getCurrentId()).toBe('merged into');
     expect((yield* dataNow).failures.size).toBe(0);
     yield* TestClock.adjust('5 seconds');
     yield* reply('monitorContacts'); // only the subscription is retried
@@ -301,6 +302,21 @@ check('keeps a merged contact open until no screen shows any of its ids', ({ ser
     expect(yield* dataOf(eva.id)).toBeDefined();
     yield* service.closeContact(abId, before);
     expect(yield* dataOf(eva.id)).toBeUndefined();
+  }),
+);
+
+check('finds a contact by the id of a duplicate, even if the server no longer lists that id', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, dataNow } = given;
+    const mergedTwice = 'merged twice' as ContactId;
+    const opening = yield* Effect.forkChild(service.getContact(abId, mergedTwice));
+    yield* reply('getContact', eva);
+    expect(yield* Fiber.join(opening)).toEqual(eva);
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', [eva]);
+    for (const id of [mergedTwice, eva.id]) expect(findOpenContact(yield* dataNow, abId, id)?.contact).toEqual(eva);
+    yield* service.restoreUnsavedInput([{ abId, contact: eva, notes: noNotes }]); // as when a window closes
+    expect((yield* dataNow).contacts.size).toBe(1);
   }),
 );
 

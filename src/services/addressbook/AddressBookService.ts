@@ -97,8 +97,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   /** Updates a saved contact in the list at once. The push message may be late, or missing if the contact is closed. */
   const showInList = (abId: AddressBookId, saved: Contact) => lists.get(abId)?.applyContact(saved) ?? Effect.void;
 
-  const openLoaded = (abId: AddressBookId, data: ContactData) => {
-    const contactId = data.contact.id;
+  /** `contactId` is the id by which screens look up the contact, which may belong to a merged duplicate. */
+  const openLoaded = (abId: AddressBookId, data: ContactData, contactId = data.contact.id) => {
     const key = contactKey(abId, contactId);
     return openItems.open(key, {
       addToState: (all) => withContact(all, key, data),
@@ -153,7 +153,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       const loadAndOpen = Effect.gen(function* () {
         const contact = findLoadedContact(abId, contactId) ?? (yield* loadContact(abId, contactId));
         yield* setFailure(key);
-        return yield* openLoaded(abId, contactData(contact));
+        return yield* openLoaded(abId, contactData(contact), contactId);
       });
       let failures: RetryState | undefined;
       const load: Effect.Effect<ContactService | undefined> = openItems.load(
@@ -263,7 +263,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       Effect.forEach(
         written,
         (one) => {
-          const service = openItems.get(contactKey(one.abId, one.contact.id));
+          const service = openItems.get(findContactKey(state.now(), one.abId, one.contact.id));
           return service
             ? service.notes.change((notes) => UnsentMessagesSyntax.queueMessages(notes, ...one.notes.pending))
             : openLoaded(one.abId, fromUnsavedInput(one));
