@@ -212,6 +212,18 @@ check('shows a listed contact at once, and then reloads it', (given) =>
   }),
 );
 
+check('reloads a listed contact even if the server refuses to report its changes', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, fail, data } = given;
+    yield* Effect.forkChild((yield* service.contactList(abId)).loadMore);
+    yield* reply('queryContacts', { result: [eva] });
+    yield* service.openContact(abId, eva.id);
+    yield* fail('monitorContacts', '404', 'Overtaken');
+    yield* reply('getContacts', [person('Eva', { version: 1n })]);
+    expect((yield* data()).contact.version).toBe(1n);
+  }),
+);
+
 check('opens a previously loaded contact at once, in its latest version', (given) =>
   Effect.gen(function* () {
     const { service, reply, push, requests } = given;

@@ -1,5 +1,5 @@
 import { requestLifetimeMs } from '../../core/confirmByPolling';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { startInScope } from '../../core/work';
@@ -77,9 +77,10 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
     const contacts = new Map(
       services.map((service) => [getContactKey(service), [service.abId, service.getCurrentId()] as const]),
     );
-    yield* Effect.tapError(
-      routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) }),
-      resubscribeLater,
+    yield* routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) }).pipe(
+      Effect.tapError(resubscribeLater),
+      // Without a subscription, the contacts are at least up to date now.
+      Effect.catch((failure) => (isRefusal(failure) ? Effect.void : Effect.fail(failure))),
     );
     if (added.length > 0) yield* reloadContacts(added);
     subscribedKeys = wanted;
