@@ -13,6 +13,7 @@ import { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { AddressBookId, ContactId, type FileId, type NoteId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import type { HttpRouting } from '../api/Routing';
+import { renewUploadPath } from './makeUploadTarget';
 import { sendFile } from './sendFile';
 import type { UploadProgress } from './UploadProgress';
 
@@ -87,12 +88,15 @@ export const makeOutgoingFiles = (
     const upload = (failures = 0): Effect.Effect<ClientFileContent, RequestFailure> => {
       const showPercent = (percent: number) =>
         setProgress({ __tpe: 'Uploading', percent, ...(failures > 1 && { isStuck: true }) });
-      const sendOnce = sendFile(http, {
-        ...file,
-        file,
-        showProgress: showPercent,
-        ...(taskId && { fileId: fileId as FileId }),
-      });
+      const sendOnce = Effect.flatMap(renewUploadPath(file.path), (path) =>
+        sendFile(http, {
+          ...file,
+          file,
+          path,
+          showProgress: showPercent,
+          ...(taskId && { fileId: fileId as FileId }),
+        }),
+      );
       const sendInTurn = uploadLock.withPermit(sendOnce);
       return Effect.catch(retryUntilFinal(sendInTurn, 'Unable to send a file', failedWhileConnected), (failure) =>
         isFinalFailure(failure)

@@ -202,6 +202,29 @@ test("finds the comment of a sent file in its task's workspace, even if the task
     }),
   ));
 
+test('sends a file even if the service accepts each upload id only once, and an upload has broken off', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { routing, outgoingFiles, simulateFault } = ann;
+      yield* Files.writeText(uri, 'plan');
+      const { result } = yield* routing.task.queryTasks(undefined, { query, count: 1 });
+      const { id: commentOn, workspaceId } = result[0]!;
+      const id = (yield* getIdNow) as Id;
+      yield* simulateFault({ path: '/file-upload', fault: 'lost' });
+      yield* outgoingFiles.send({ ...picked, ...makeUploadTarget({ __tpe: 'TaskComment' }, id), commentOn, about: '' });
+      const uploads = ann.getRequests(/file-upload/);
+      yield* until(() => expect(Effect.runPromise(uploads)).resolves.toHaveLength(1));
+      const path = (yield* uploads)[0]!.replace('POST ', '');
+      yield* simulateFault({ path, fault: { status: 409 }, times: 9 });
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(outgoingFiles.now().map(({ progress }) => progress.__tpe)).not.toEqual(['Uploading']));
+      expect(outgoingFiles.now().filter(({ progress }) => progress.__tpe === 'Failed')).toEqual([]);
+      const comments = yield* routing.task.commentHistory(workspaceId, commentOn, undefined, 9);
+      expect(comments.filter(({ content }) => 'fileName' in content)).toHaveLength(1);
+    }),
+  ));
+
 test('posts a file as one note, even if the connection breaks and the user goes offline', () =>
   runWithTestClock(
     Effect.gen(function* () {
