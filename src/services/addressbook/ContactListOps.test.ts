@@ -129,7 +129,7 @@ test.each([
   expect(names(applyPushedContact(list, pushed).items).join('')).toBe(to);
 });
 
-test('reloads a long list in larger pages after five minutes or a reconnect', async () => {
+test('reloads a long list in pages of the usual size after five minutes or a reconnect', async () => {
   const all = people(250);
   const asked: unknown[] = [];
   const loggedUser = makeLoggedUser();
@@ -156,10 +156,11 @@ test('reloads a long list in larger pages after five minutes or a reconnect', as
       });
     for (let page = 0; page < 8; page++) yield* list.loadMore;
     expect(yield* after(4)).toEqual([]);
-    expect(yield* after(2)).toEqual([100, 100, 40]);
+    const usualPages = Array(8).fill(30);
+    expect(yield* after(2)).toEqual(usualPages);
     expect(yield* after(4)).toEqual([]);
     yield* loggedUser.update((user) => ({ ...user, connectionId: 'cx' as CxId }));
-    expect(yield* after(0)).toEqual([100, 100, 40]);
+    expect(yield* after(0)).toEqual(usualPages);
     yield* loggedUser.set(makeLoggedUser().now()); // offline: does not reload
     expect(yield* after(0)).toEqual([]);
     yield* Effect.andThen(list.setSearchText(), list.loadMore); // as when the screen opens

@@ -116,7 +116,6 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
   const paging = makeQueryPagingService({
     list,
     pageSize,
-    maxReloadCount: 100,
     ...contactOrder,
     requestPage: (page) =>
       Effect.gen(function* () {

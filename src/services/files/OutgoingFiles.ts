@@ -44,7 +44,7 @@ export interface OutgoingUpload extends OutgoingFile {
 }
 
 /** How many of the latest comments are searched to find out whether a file's comment was created. */
-const maxSearchedComments = 20;
+const maxSearchedComments = 10;
 
 /** Longest pause between two attempts to upload a file, in milliseconds. */
 const maxPauseMs = 300_000;
