@@ -1,3 +1,4 @@
+import { Effect } from '../effect';
 import { boolean, enumeration, optional, record, type Type, text } from './Codec';
 
 /** Why a request failed, in terms that matter to the user. */
@@ -33,3 +34,7 @@ export type RequestFailure = Type<typeof RequestFailure>;
 const retryableReasons: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'Broken']);
 /** Whether retrying is pointless. A retry helps only after a lost connection, a lost response or a server error. */
 export const isRefusal = ({ reason }: RequestFailure): boolean => !retryableReasons.has(reason);
+
+/** Returns `none` if the service responds that something does not exist, instead of with an empty response. */
+export const orIfNotFound = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
+  Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));

@@ -1,7 +1,7 @@
 import { mapValues, withEntry } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
 import { pauseBeforeRetry, type RetryState } from '../../core/pause';
-import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { startUnscoped } from '../../core/work';
 import { Effect } from '../../effect';
@@ -39,7 +39,7 @@ import {
 } from './ContactData';
 import { type ContactListOps, callableContacts, makeContactListOps } from './ContactListOps';
 import { type ContactService, makeContactService } from './ContactService';
-import { makeContactWatch, orIfNotFound } from './ContactWatch';
+import { makeContactWatch } from './ContactWatch';
 import { fromContact, newPhone, toRemainingEdit } from './EditState';
 
 interface Options {

@@ -1,5 +1,5 @@
 import { requestLifetimeMs } from '../../core/confirmByPolling';
-import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { startInScope } from '../../core/work';
@@ -23,10 +23,6 @@ interface Options {
 
 const getContactKey = ({ abId, getCurrentId }: ContactService) => contactKey(abId, getCurrentId());
 
-/** Returns `none` if a requested contact no longer exists. One missing contact may make the whole request fail. */
-export const orIfNotFound = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
-  Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));
-
 /** Subscribes to the changes of open contacts, and reloads contacts that may have changed before the subscription. */
 export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeContact, onContactMissing }: Options) => {
   /** The scope of all requests for the current push connection, closed when there is a new one. */
@@ -48,6 +44,7 @@ export const makeContactWatch = ({ routing, loggedUser, getOpenContacts, storeCo
           .filter((service) => service.abId === abId)
           .map((service) => [service, service.getCurrentId(), service.contact.now()?.contact] as const);
         const ids = [...new Set(before.map(([, id]) => id))];
+        // One missing contact may make the whole request fail.
         const activeOrMerged = yield* orIfNotFound(routing.getContacts(abId, 'Merged', ids), []);
         const others = ids.filter((id) => !activeOrMerged.some((contact) => contact.id === id));
         const deactivated = yield* Effect.forEach(others, (id) =>

@@ -99,6 +99,31 @@ test('does not report a delivered message as refused when only its retry was ref
     }),
   ));
 
+test('shows a new chat as empty, even if the service responds with 404 until there is a message', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { session, simulateFault } = yield* startPhone('ann', { fresh: true });
+      const to = [...session.state.now().userAuxTeam.users.keys()].find((id) => id !== session.userId)!;
+      yield* simulateFault({ path: '/messaging/private/', fault: { status: 404 }, times: 2 });
+      yield* session.chats.open({ __tpe: 'UserPrivateRoom', from: session.userId, to });
+      const chat = () => session.state.now().messaging.chats.get(to);
+      yield* until(() => expect(chat()).toMatchObject({ items: [], pages: { __tpe: 'Complete' } }));
+    }),
+  ));
+
+test('does not take a response with 404 for the beginning of a chat that has messages', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoInChat;
+      yield* Effect.forEach(Array(30).fill('Hi'), petr.write);
+      yield* until(() => expect(ann.chat().items.length).toBeGreaterThan(30));
+      yield* ann.session.chats.open(ann.room); // now the chat contains only its newest page
+      yield* ann.simulateFault({ path: '/history/', fault: { status: 404 } });
+      yield* ann.session.chats.loadOlder(ann.room);
+      expect(ann.chat().pages).toMatchObject({ __tpe: 'Failed' });
+    }),
+  ));
+
 test('restores unsent messages when their author signs in again, but not for another user', () =>
   runWithTestClock(
     Effect.gen(function* () {
