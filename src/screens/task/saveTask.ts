@@ -70,12 +70,14 @@ const saveEditedTask = (
   tried: readonly ClientUserTask[],
 ) =>
   Effect.gen(function* () {
-    const now = TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
+    const findTaskNow = () => TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
+    const now = findTaskNow();
     const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
     const expectedUploads = yield* sendChanges(session, [originalTask, ...tried], sent, picked);
     const saved = { ...originalTask, label: sent.label, files: sent.files };
     yield* uploadTaskFiles(session, saved, expectedUploads, picked);
-    yield* session.openTasks.refresh(originalTask.id);
+    // Once the new version has been pushed, a response could be older.
+    if (findTaskNow() === now) yield* session.openTasks.refresh(originalTask.id);
     return saved;
   });
 

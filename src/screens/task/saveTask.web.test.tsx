@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { workspaces } from '../../../standin/company/configuration';
 import { makeTask, noScreens } from '../../../test/desk';
 import { runWithTestClock, startPhone, until } from '../../../test/phone';
 import { silenceConsole } from '../../../test/silenceConsole';
-import { Effect } from '../../effect';
+import { Effect, Fiber } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { submitTask } from './saveTask';
@@ -69,5 +70,31 @@ test('saves a name that was changed back after a lost response, both for a new a
       yield* routing.task.editTask(undefined, taskId, [{ __tpe: 'UpdateLabel', label: "A colleague's name" }]);
       yield* submit('TaskEdit', 'Call back');
       expect(yield* storedTask).toHaveProperty('label', "A colleague's name"); // the refused edit is not undone
+    }),
+  ));
+
+test('shows an edited task in its new version, even if the service goes on loading the old one for a moment', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { session, navigator, simulateFault, release, routing } = yield* startPhone('jana', { fresh: true });
+      const tasks = session.state.part('tasks');
+      yield* navigator.register(noScreens);
+      yield* makeTask({ session }, 'Call back');
+      const query = { ...TaskQuerySyntax.empty, fullText: 'Call back' };
+      const taskId = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result[0]!.id;
+      yield* session.openTasks.open(taskId);
+      const labelNow = () => TaskStateSyntax.findTask(tasks.now(), taskId)?.label;
+      yield* until(() => expect(labelNow()).toBe('Call back'));
+      const oldVersion = yield* routing.task.taskDetails(undefined, [taskId]);
+      vi.spyOn(routing.task, 'taskDetails').mockReturnValue(Effect.succeed(oldVersion));
+
+      const form = { ...TaskFormSyntax.makeForm({ now: 0, edited: oldVersion[0]! }), name: 'Call the plumber' };
+      yield* tasks.update((now) => ({ ...now, forms: new Map([[taskId, form]]) }));
+      yield* simulateFault({ path: '/edit', fault: 'held' });
+      const saving = yield* Effect.forkChild(submitTask(session, { __tpe: 'TaskEdit', taskId }));
+      yield* until(() => expect(labelNow()).toBe('Call the plumber'));
+      yield* release;
+      yield* Fiber.join(saving);
+      expect(labelNow()).toBe('Call the plumber');
     }),
   ));
