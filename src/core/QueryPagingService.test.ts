@@ -216,6 +216,25 @@ test('adds pages at the start of a reversed list, and reloads as many items as t
   expect(server.asked.at(-1)).toEqual({ page: 'Aw==', count: 2 });
 });
 
+test('keeps the order of the service, which may sort by other rules', async () => {
+  const { server, keys, load } = makeList();
+  for (const page of [
+    [
+      [1, 'a'],
+      [3, 'c'],
+    ],
+    [
+      [2, 'b'],
+      [4, 'd'],
+    ],
+  ] as const) {
+    const loaded = load();
+    await server.answer(page, 'AQ==');
+    await loaded;
+  }
+  expect(keys()).toBe('acbd');
+});
+
 test('starts with the first page again after a reload has failed halfway', async () => {
   const { server, listNow, keys, load, refresh } = makeList();
   const pages = async (asking: Promise<void>, ...[first, second]: readonly (readonly Item[])[]) => {

@@ -156,13 +156,13 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   /** Converts between the order of the list and the order of the pages, which differ if `reverse` is set. */
   const reverseIfNeeded = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
   const order = { compare: reverse ? (a: A, b: A) => compare(b, a) : compare, key };
-  const appendPage = (items: readonly A[], page: readonly A[]) => {
+  const appendPage = (items: readonly A[], page: readonly A[], lastFetchedItem?: A) => {
     const keys = new Set(page.map(key)); // push messages may already have added some of these items
     const others = items.filter((item) => !keys.has(key(item)));
     // Push messages may have moved items to positions after the loaded pages. Those items are at the end of the list
-    // and are now sorted into the new page.
+    // and are now sorted into the new page. All others stay in the order of the service, which may sort differently.
     let end = others.length;
-    while (end > 0 && page[0] !== undefined && order.compare(page[0], others[end - 1]!) < 0) end--;
+    while (end > 0 && lastFetchedItem !== undefined && order.compare(lastFetchedItem, others[end - 1]!) < 0) end--;
     const joined: Items<A> = { items: [...others.slice(0, end), ...page] };
     return others.slice(end).reduce((list, item) => withItem(list, item, order), joined).items;
   };
@@ -189,7 +189,13 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     const storePages = (pages: readonly Page<A>[]) =>
       changeIfCurrent((paged) => {
         const received = pages.map((page) => page.items);
-        const items = reverseIfNeeded(received.reduce(appendPage, isAwaitingFirst ? [] : reverseIfNeeded(paged.items)));
+        const before = isAwaitingFirst ? undefined : paged;
+        const items = reverseIfNeeded(
+          received.reduce(
+            (joined, page) => appendPage(joined, page, before?.lastFetchedItem),
+            reverseIfNeeded(before?.items ?? []),
+          ),
+        );
         const lastFetchedItem = received.flat().at(-1) ?? (isAwaitingFirst ? undefined : paged.lastFetchedItem);
         isAwaitingFirst = false;
         const joined = change<AnyList>(paged, {
