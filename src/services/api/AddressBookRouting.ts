@@ -56,6 +56,7 @@ export const AddressBookRouting = {
   monitorContacts: defineOperation('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
     body: MonitorContactsRequest,
     once: true,
+    any2xx: true,
   }),
   contactUpdateHistory: defineOperation(
     'POST',

@@ -5,11 +5,17 @@ import { CallSessionId, type TaskId } from '../../messages/shared/Ids';
 import { defineOperation, isNotFound, type Operations } from './operation';
 
 export const CallRouting = {
-  dial: defineOperation('POST', () => 'call/dial', { body: DialRequest, responseCodec: CallSessionId, once: true }),
+  dial: defineOperation('POST', () => 'call/dial', {
+    body: DialRequest,
+    responseCodec: CallSessionId,
+    once: true,
+    any2xx: true,
+  }),
   callBackMissed: defineOperation('POST', (taskId: TaskId) => `call/call-back-missed/${taskId}`, {
     body: WebRTCMediaSource,
     responseCodec: CallSessionId,
     once: true,
+    any2xx: true,
   }),
   /** Joins two calls, so that the other parties can talk to each other. */
   join: defineOperation('PUT', (sessionId: CallSessionId, other: CallSessionId) => `call/${sessionId}/join/${other}`, {

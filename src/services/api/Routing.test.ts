@@ -27,6 +27,11 @@ const email: MailSendRequest = {
   ...{ from: 'eva@example.com' as MailSendRequest['from'], gw: a, plaintextBody: '', subject: 'Tea' },
   ...{ to: [], cc: [], bcc: [], attachments: [], locale: 'en', addSignature: false, mailAttachments: [] },
 };
+const dial = {
+  target: { __tpe: 'E164NumberTarget', number: '+420' as E164 },
+  skills: new Set<never>(),
+  hashTags: [],
+} as const;
 
 /** Runs an operation against a server that gives this response. Returns the outcome and the request that was sent. */
 const runOperation = async <A>(
@@ -107,6 +112,8 @@ test.each<
     { failed: 'Unexpected response: HttpResponse' },
   ],
   ['any 2xx status where it does not matter', ({ call }) => call.release(a), 201, undefined, { value: undefined }],
+  ['a call that is reported as created', ({ call }) => call.dial(dial), 201, a, { value: a }],
+  ['a state that will change soon', ({ user }) => user.setAux(undefined, b), 202, undefined, { value: undefined }],
   ['an HTML page from a proxy', ({ messaging }) => messaging.sendText(room, a, 'Hi'), 200, '<html></html>', 'failed'],
   ['an error status where any 2xx is accepted', ({ call }) => call.release(a), 500, undefined, 'failed'],
   [
@@ -158,11 +165,6 @@ test('subscribes to tasks without retrying, since a retry could replace a newer 
 });
 
 test('sends a dial request only once, and a password reset without a token', async () => {
-  const dial = {
-    target: { __tpe: 'E164NumberTarget', number: '+420' as E164 },
-    skills: new Set<never>(),
-    hashTags: [],
-  } as const;
   expect((await runOperation(({ call }) => call.dial(dial), 200, a)).request).toMatchObject({
     once: true,
     signed: true,

@@ -125,13 +125,13 @@ export const TaskRouting = {
   monitorTask: defineOperation(
     'POST',
     withWorkspacePrefix((connection: CxId) => `task/monitor/${connection}`),
-    { body: TaskQuery, once: true },
+    { body: TaskQuery, once: true, any2xx: true },
   ),
   /** Makes the server push changes to one task over this connection. */
   openTaskStream: defineOperation(
     'POST',
     withWorkspacePrefix((connection: CxId, taskId: TaskId) => `task/stream/${connection}/detail/${taskId}`),
-    { once: false },
+    { once: false, any2xx: true },
   ),
   /** Closes all streams that `openTaskStream` has opened, for any task and workspace. */
   closeTaskStream: defineOperation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`, { once: true }),

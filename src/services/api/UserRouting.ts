@@ -40,11 +40,12 @@ export const UserRouting = {
   }),
   setAux: defineOperation('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${userPath(userId)}/aux/${auxId}`, {
     once: true,
+    any2xx: true,
   }),
   setWorkspace: defineOperation(
     'PUT',
     (userId: UserId | undefined, workspaceId: WorkspaceId) => `${userPath(userId)}/ws/${workspaceId}/false`,
-    { once: true },
+    { once: true, any2xx: true },
   ),
   cancelInvite: defineOperation('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`, {
     hasSucceeded: isNotFound,
