@@ -726,28 +726,32 @@ test.each([true, false])('reports whether the transfer succeeded if a call ends 
   ),
 );
 
-test('releases a transferred call only once, and not at all if the other party has transferred it', () =>
+test('releases a call that the user has transferred here, but not one that was transferred on another device', () =>
   run(
     Effect.gen(function* () {
-      const { calls, push } = yield* setUp();
-      const message = {
-        __tpe: 'ActiveCallInfo',
-        sessionId: id<CallSessionId>(81),
-        localParty: { __tpe: 'UserEndPoint', userId: me },
-        localPartyLeg: 'a',
-        otherParty: { __tpe: 'AnonymousEndPoint' },
-        outgoing: true,
-        ringing: 1,
-        released: false,
-        remoteTransfer: false,
-        skills: new Set<never>(),
-        transferredTo: { __tpe: 'UserEndPoint', userId: eva },
-      } as const;
-      const told = { type: 'ActiveCallState', message } as const;
-      const byOther = { ...message, sessionId: id<CallSessionId>(82), remoteTransfer: true };
-      yield* push(told, told, { ...told, message: byOther });
+      const { session, calls, push } = yield* setUp();
+      const [here, elsewhere] = [id<CallSessionId>(81), id<CallSessionId>(82)];
+      const to = { __tpe: 'UserEndPoint', userId: eva } as const;
+      const describe = (sessionId: CallSessionId): ServerMessage => ({
+        type: 'ActiveCallState',
+        message: {
+          ...{
+            __tpe: 'ActiveCallInfo',
+            sessionId,
+            localParty: { __tpe: 'UserEndPoint', userId: me },
+            localPartyLeg: 'a',
+          },
+          ...{ otherParty: { __tpe: 'AnonymousEndPoint' }, outgoing: true, ringing: 1, released: false },
+          ...{ remoteTransfer: false, skills: new Set<never>(), transferredTo: to },
+        },
+      });
+      yield* session.calls.transfer(here, to);
+      yield* push(describe(here), describe(elsewhere));
       yield* TestClock.adjust('1 second');
-      expect(calls).toEqual([['release', message.sessionId]]);
+      expect(calls).toEqual([
+        ['transfer', here, to],
+        ['release', here],
+      ]);
     }),
   ));
 

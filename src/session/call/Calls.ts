@@ -125,16 +125,11 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
     );
 
-  /** The transferred calls that were released, or soon will be. */
-  const releasedCalls = new Set<CallSessionId>();
   /** Releases a transferred call after a short delay. */
-  const releaseTransferredCall = (sessionId: CallSessionId) =>
-    Effect.suspend(() => {
-      if (releasedCalls.has(sessionId)) return Effect.void;
-      releasedCalls.add(sessionId);
-      const release = retryUntilSettled(routing.call.release(sessionId), 'Unable to release a call');
-      return run(Effect.andThen(Effect.sleep(releaseDelay), release), 'Failed to release a call');
-    });
+  const releaseTransferredCall = (sessionId: CallSessionId) => {
+    const release = retryUntilSettled(routing.call.release(sessionId), 'Unable to release a call');
+    return run(Effect.andThen(Effect.sleep(releaseDelay), release), 'Failed to release a call');
+  };
 
   const hangUpHere = (leg: CallLegId) =>
     Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), removeCall(leg));
@@ -193,23 +188,17 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     /** Handles a push message about a call. Does nothing if a native call module reports the calls. */
     applyPush: (news: CallPush) =>
       Effect.suspend(() => {
-        const { sessionId, localPartyLeg, transferredTo, released } = news;
+        const { sessionId, localPartyLeg, released } = news;
         // The native call screen does not report calls, but the transfer screen of an ended call has to close.
         if (hasNativeCallScreen && released) {
           endedCalls.add(sessionId);
           return removeCall({ sessionId, tag: localPartyLeg });
         }
         if (!fallbackCallTracker) return Effect.void;
-        const info = toFullCallInfo(state.now(), news);
-        const call = FullCallInfo.write(info);
+        const call = FullCallInfo.write(toFullCallInfo(state.now(), news));
         if (call instanceof JsonFailure) return Effect.fail(call);
         fallbackCallTracker.updateCall(call as never, localPartyLeg);
-        // `transfer` releases the call too, unless it has stopped waiting for a lost response.
-        const isTransferred =
-          info.transferredTo !== undefined &&
-          !released &&
-          !isDeepEqual(transferredTo, { __tpe: 'UserEndPoint', userId });
-        return isTransferred ? releaseTransferredCall(sessionId) : Effect.void;
+        return Effect.void;
       }),
     /**
      * Removes the calls that ended while the app was disconnected. After a reconnect, the server pushes all ongoing
