@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { endOfDay, isEndOfDay, startOfDay } from '../../core/DateTimeUtil';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
@@ -42,7 +42,10 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
         ? Effect.flatMap(pickDateTime(mode, date, mode === 'date' ? minimumDate : undefined), (picked) =>
             picked === undefined ? Effect.void : pickHandlers[mode](picked),
           )
-        : setShownPicker(open === mode ? undefined : mode);
+        : Effect.andThen(
+            Effect.sync(() => Keyboard.dismiss()), // it would cover the picker
+            setShownPicker(open === mode ? undefined : mode),
+          );
     const getButtonProps = (mode: Mode) => ({
       ...(!isAndroid && { 'aria-expanded': open === mode }),
       ignoreWhileBusy: isAndroid,

@@ -5,6 +5,7 @@ import { mount } from '../../../test/mount';
 import { endOfDay } from '../../core/DateTimeUtil';
 import { Effect } from '../../effect';
 import '../native/focus'; // moves the focus when the focused element is removed
+import { TextInput } from '../native/TextInput';
 import { DateSelect } from './DateSelect';
 
 const at = (...time: readonly [number, number, number?, number?]) => new Date(2090, 2, 7).setHours(...time);
@@ -44,6 +45,19 @@ test('shows only one picker at a time, and keeps the time when the day changes',
   await page.getByLabelText('Date', { exact: true }).fill('2090-03-09');
   await expect.element(button('Date: 03/09/2090')).toBeVisible();
   expect(picked).toEqual([new Date(2090, 2, 9, 9, 5).getTime()]);
+});
+
+test('closes the on-screen keyboard, which would cover the picker', async () => {
+  mount(
+    <>
+      <TextInput aria-label="Name" />
+      <Form due={at(9, 5)} />
+    </>,
+  );
+  const name = page.getByRole('textbox', { name: 'Name' });
+  await name.click();
+  (button('Date: 03/07/2090').element() as HTMLElement).click(); // as on a phone, where a press does not move the focus
+  await expect.element(name).not.toHaveFocus();
 });
 
 test('shows a message if the time has already passed', async () => {
