@@ -34,6 +34,7 @@ import type { MobileRuntime } from '../services/MobileRuntime';
 import type { Route } from '../services/navigation/Route';
 import type { ServerMessage } from '../services/ServerMessage';
 import { StateManager } from '../services/StateManager';
+import type { CallPush } from './call/toFullCallInfo';
 import type { SeenTask } from './feed/NotificationFeed';
 import { dispatchPush, handlePush } from './push/dispatchPush';
 import { openSession } from './Session';
@@ -666,6 +667,52 @@ test('calls a contact again as soon as the last call has ended, for example at a
     }),
   ));
 
+const callPush = (sessionId: CallSessionId, more: Partial<CallPush> = {}): ServerMessage => ({
+  type: 'ActiveCallState',
+  message: {
+    ...{ __tpe: 'ActiveCallInfo', sessionId, localParty: { __tpe: 'UserEndPoint', userId: me }, localPartyLeg: 'a' },
+    ...{ otherParty: { __tpe: 'AnonymousEndPoint' }, outgoing: true, ringing: 1, released: false },
+    ...{ remoteTransfer: false, skills: new Set<never>(), ...more },
+  },
+});
+
+test('after a reconnect, keeps only new calls and those that the server has pushed again, even if before the id of the connection', () =>
+  run(
+    Effect.gen(function* () {
+      const [ended, ongoing, dialled] = [id<CallSessionId>(80), id<CallSessionId>(81), id<CallSessionId>(82)];
+      const { session, push } = yield* setUp([], { dial: dialled });
+      yield* push(callPush(ended), callPush(ongoing));
+      for (const sessionId of [ended, ongoing])
+        yield* session.calls.applyReport({ sessionId, ringing: 0, released: false } as FullCallInfo, 'a');
+      yield* session.state.part('connectionCount').set(1);
+      yield* push(callPush(ongoing), { type: 'ConnectionId', message: { cxId } });
+      yield* session.calls.dialEndPoint({ __tpe: 'UserEndPoint', userId: eva });
+      yield* TestClock.adjust('3 seconds');
+      expect(session.state.now().calling.calls.map(({ leg }) => leg.sessionId)).toEqual([dialled, ongoing]);
+    }),
+  ));
+
+test('after a reconnect, keeps a call that the server does not push again until it reports the user as off the phone', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, push } = yield* setUp();
+      const offHook = (...users: readonly UserId[]): ServerMessage => ({
+        type: 'ActiveCallState',
+        message: { __tpe: 'MobileOffHooks', offHookUsers: new Set(users) },
+      });
+      const countCalls = () => session.state.now().calling.calls.length;
+      yield* push(offHook(me));
+      yield* session.calls.applyReport({ sessionId: id(80), ringing: 0, released: false } as FullCallInfo, 'a');
+      yield* session.state.part('connectionCount').set(1);
+      yield* push({ type: 'ConnectionId', message: { cxId } });
+      yield* TestClock.adjust('1 minute');
+      expect(countCalls()).toBe(1);
+      yield* push(offHook());
+      yield* TestClock.adjust(0);
+      expect(countCalls()).toBe(0);
+    }),
+  ));
+
 test('after a lost response, reconnects to find out whether a call has ended, and allows a retry if not', () =>
   run(
     Effect.gen(function* () {
@@ -681,11 +728,7 @@ test('after a lost response, reconnects to find out whether a call has ended, an
       yield* fail('release');
       yield* TestClock.adjust('50 seconds');
       expect(first.pollUnsafe()).toBeUndefined();
-      yield* state.update((now) => ({
-        ...now,
-        connectionId: cxId,
-        userAuxTeam: { ...now.userAuxTeam, usersPushCount: 1 },
-      }));
+      yield* state.update((now) => ({ ...now, connectionId: cxId, usersConnection: 1 }));
       yield* TestClock.adjust('3 seconds'); // no push message arrives in this time
       expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
       expect(shown()).toBe(1);
@@ -715,11 +758,7 @@ test.each([true, false])('reports whether the transfer succeeded if a call ends 
       if (isTold) yield* calls.applyReport({ ...going, transferredTo: 'Eva' }, 'a');
       yield* calls.applyReport({ ...going, released: true }, 'a');
       yield* fail('transfer');
-      yield* state.update((now) => ({
-        ...now,
-        connectionId: cxId,
-        userAuxTeam: { ...now.userAuxTeam, usersPushCount: 1 },
-      }));
+      yield* state.update((now) => ({ ...now, connectionId: cxId, usersConnection: 1 }));
       yield* TestClock.adjust('3 seconds');
       expect(yield* Fiber.join(transfer)).toBe(isTold);
     }),
@@ -732,21 +771,8 @@ test('releases a call that the user has transferred here, but not one that was t
       const { session, calls, push } = yield* setUp();
       const [here, elsewhere] = [id<CallSessionId>(81), id<CallSessionId>(82)];
       const to = { __tpe: 'UserEndPoint', userId: eva } as const;
-      const describe = (sessionId: CallSessionId): ServerMessage => ({
-        type: 'ActiveCallState',
-        message: {
-          ...{
-            __tpe: 'ActiveCallInfo',
-            sessionId,
-            localParty: { __tpe: 'UserEndPoint', userId: me },
-            localPartyLeg: 'a',
-          },
-          ...{ otherParty: { __tpe: 'AnonymousEndPoint' }, outgoing: true, ringing: 1, released: false },
-          ...{ remoteTransfer: false, skills: new Set<never>(), transferredTo: to },
-        },
-      });
       yield* session.calls.transfer(here, to);
-      yield* push(describe(here), describe(elsewhere));
+      yield* push(callPush(here, { transferredTo: to }), callPush(elsewhere, { transferredTo: to }));
       yield* TestClock.adjust('1 second');
       expect(calls).toEqual([
         ['transfer', here, to],

@@ -15,7 +15,7 @@ import * as ActivityManager from '../../platform/ActivityManagerModule';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
-import { placeholderLeg } from './CallingState';
+import { type ActiveCall, placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
 import { type CallPush, describeDialledCall, toFullCallInfo } from './toFullCallInfo';
 
@@ -84,6 +84,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       yield* retryUntilSettled(name, 'Unable to look up the name of the other party');
     });
 
+  /** Whether the user is in a call, according to the server. */
+  const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
+  const untilOffPhone = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { while: isOnPhone }));
   /** The current call attempt for each party that is being dialled: an id, a phone number or another unique text. */
   const attempts = new Map<string, object>();
   /**
@@ -94,7 +97,6 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
   const dialReliably = <A, E extends Partial<RequestFailure>>(party: string, dial: Effect.Effect<A, E>) =>
     Effect.suspend(() => {
       if (attempts.has(party)) return Effect.undefined;
-      const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
       const call = confirmByPush(
         dial,
         state.source,
@@ -131,6 +133,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     return run(Effect.andThen(Effect.sleep(releaseDelay), release), 'Failed to release a call');
   };
 
+  /** The number of the connection in use when the server last reported each call, in a push message or a response. */
+  const connectionNumbers = new Map<CallSessionId, number>();
   const hangUpHere = (leg: CallLegId) =>
     Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), removeCall(leg));
   /** Ends a call on the server. If that fails, the call stays on screen, so that the user can retry. */
@@ -175,6 +179,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         const sessionId = yield* Effect.onError(dial, () => drop);
         if (!sessionId) return yield* drop; // the call began although the response was lost, or the user has signed out
         attempts.delete(partyId); // the call is now in the list of calls, which prevents a second one until it ends
+        connectionNumbers.set(sessionId, state.now().connectionCount);
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
         const isAwaited = yield* calls.modify((calling) => {
           const changed = CallingStateSyntax.assignCallSession(calling, party, leg);
@@ -189,6 +194,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     applyPush: (news: CallPush) =>
       Effect.suspend(() => {
         const { sessionId, localPartyLeg, released } = news;
+        connectionNumbers.set(sessionId, state.now().connectionCount);
         // The native call screen does not report calls, but the transfer screen of an ended call has to close.
         if (hasNativeCallScreen && released) {
           endedCalls.add(sessionId);
@@ -202,18 +208,19 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       }),
     /**
      * Removes the calls that ended while the app was disconnected. After a reconnect, the server pushes all ongoing
-     * calls, so any other call must have ended.
+     * calls, so any other call has probably ended.
      */
-    removeEndedCalls: Effect.gen(function* () {
-      const connectedAt = yield* Clock.currentTimeMillis;
-      const drop = Effect.suspend(() =>
-        Effect.forEach(
-          CallingStateSyntax.shownCalls(state.now().calling).filter(({ since }) => since < connectedAt),
-          ({ leg }) => hangUpHere(leg),
-        ),
-      );
-      if (fallbackCallTracker)
-        yield* run(Effect.andThen(Effect.sleep(activeCallsTimeout), drop), 'Failed to remove ended calls');
+    removeEndedCalls: Effect.suspend(() => {
+      const { connectionCount } = state.now();
+      const isMissing = ({ leg }: ActiveCall) => (connectionNumbers.get(leg.sessionId) ?? 0) < connectionCount;
+      const removal = Effect.gen(function* () {
+        yield* Effect.sleep(activeCallsTimeout);
+        const shown = CallingStateSyntax.shownCalls(calls.now());
+        // The server may push ongoing calls later or not at all. Then at least it reports when the user hangs up.
+        if (shown.every(isMissing)) yield* untilOffPhone;
+        yield* Effect.forEach(shown.filter(isMissing), ({ leg }) => hangUpHere(leg));
+      });
+      return fallbackCallTracker ? run(removal, 'Failed to remove ended calls') : Effect.void;
     }),
 
     removeCall,

@@ -1,7 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { untilSettled } from '../../../test/untilSettled';
-import { changeField } from '../../core/change';
 import { endOfDay, startOfDay } from '../../core/DateTimeUtil';
 import { Logger } from '../../core/Logger';
 import { pauseBeforeRetry } from '../../core/pause';
@@ -13,7 +12,6 @@ import type { WebSocketEvents } from '../../platform/WebSocketClient';
 import { keepTodayCurrent } from '../keepTodayCurrent';
 import { initialMainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
-import * as UserAuxTeamStateSyntax from '../team/UserAuxTeamStateSyntax';
 import { makePushChannel } from './PushChannel';
 
 type Listener = (state?: string) => void;
@@ -81,9 +79,7 @@ const network = () => {
     heard.push(__tpe);
     return state.update((main) =>
       __tpe === 'all users'
-        ? changeField(main, 'userAuxTeam', (team) =>
-            UserAuxTeamStateSyntax.mergeActiveUsers(team, { users: new Map() }),
-          )
+        ? { ...main, usersConnection: main.connectionCount }
         : { ...main, connectionId: __tpe as string as CxId },
     );
   };

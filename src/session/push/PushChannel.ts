@@ -47,11 +47,9 @@ export const makePushChannel = (
   }
   /** The connection in use. A new connection takes over when it delivers its first message. */
   let activeConnection: Connection | undefined;
-  /** The value of `usersPushCount` when `activeConnection` took over. */
-  let oldUsersPushCount = 0;
   /** Whether the server has sent the id of the current connection and all users over it, in any order. */
-  const hasReceivedUsers = ({ connectionId, userAuxTeam }: MainScreenState) =>
-    connectionId !== undefined && userAuxTeam.usersPushCount > oldUsersPushCount;
+  const hasReceivedUsers = ({ connectionId, connectionCount, usersConnection }: MainScreenState) =>
+    connectionId !== undefined && usersConnection === connectionCount;
   /** Whether a new connection may replace the active one at any moment. */
   let isOpening = false;
   let lastMessageAt = 0;
@@ -96,7 +94,7 @@ export const makePushChannel = (
           if (activeConnection !== connection) {
             const before = activeConnection;
             activeConnection = connection;
-            oldUsersPushCount = state.now().userAuxTeam.usersPushCount;
+            yield* state.part('connectionCount').update((count) => count + 1);
             Deferred.doneUnsafe(firstMessageArrived, Exit.void);
             if (before) yield* before.close;
           }
@@ -154,8 +152,8 @@ export const makePushChannel = (
       const before = state.now();
       // If there is a connection problem, or the server has not sent all users yet, the app is already reconnecting.
       if (hasReceivedUsers(before) && !before.connectionProblem) reconnectRequests.publish();
-      const isSynced = ({ connectionId, userAuxTeam }: MainScreenState) =>
-        connectionId !== undefined && userAuxTeam.usersPushCount > before.userAuxTeam.usersPushCount;
+      const isSynced = ({ connectionId, usersConnection }: MainScreenState) =>
+        connectionId !== undefined && usersConnection > before.usersConnection;
       return yield* Effect.repeat(next, { until: (after) => orUntil(after) || isSynced(after) });
     });
 
@@ -209,7 +207,8 @@ export const makePushChannel = (
       );
       if (!MainScreenStateSyntax.isConnected(Option.getOrElse(later, state.now)) || lastMessageAt < now)
         yield* Effect.fail(notConnected);
-      if (Option.isNone(later)) oldUsersPushCount = 0; // later changes must not wait for the users again
+      // Later changes must not wait for the users again.
+      if (Option.isNone(later)) yield* state.part('usersConnection').set(state.now().connectionCount);
     }),
   };
 };

@@ -167,7 +167,10 @@ export const pushTable: PushTable = {
     TaskAccessUpdate: unusedPush,
   },
 
-  /** The first message of a connection. Earlier push messages may have been missed, so the app refreshes its data. */
+  /**
+   * One of the first messages of each connection. Push messages may have been missed before, so the app refreshes its
+   * data.
+   */
   ConnectionId: {
     ConnectionId: {
       change: (state, { cxId }) =>
@@ -204,7 +207,11 @@ export const pushTable: PushTable = {
   UserAndTeamProfileUpdate: {
     ActiveTeams: { change: makeFieldUpdater('userAuxTeam', (team, { teams }) => change(team, { teams })) },
     ActiveUsers: {
-      change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.mergeActiveUsers),
+      change: (state, push) =>
+        change(state, {
+          userAuxTeam: UserAuxTeamStateSyntax.mergeActiveUsers(state.userAuxTeam, push),
+          usersConnection: state.connectionCount,
+        }),
       work: ({ runtime, run, avatars }, { users }) => {
         const stopWaiting = Effect.delay(runtime.userStates.stopWaitingForStates, maxPushDelay);
         return Effect.andThen(

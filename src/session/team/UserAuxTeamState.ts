@@ -11,8 +11,6 @@ export interface UserAuxTeamState {
   /** Users who are in a call on their mobile phone. */
   readonly mobileOffHook: ReadonlySet<UserId>;
   readonly usersLoaded: boolean;
-  /** How often the server has sent all users. Normally, it does so once for each connection. */
-  readonly usersPushCount: number;
   /** Users who were invited but have not joined yet, with the time of the invitation. */
   readonly invitedUsers: readonly (readonly [UserInfo, number])[];
 }
@@ -22,6 +20,5 @@ export const initialUserAuxTeamState: UserAuxTeamState = {
   downloadedAvatars: new Set(),
   mobileOffHook: new Set(),
   usersLoaded: false,
-  usersPushCount: 0,
   invitedUsers: [],
 };

@@ -30,7 +30,6 @@ export const mergeActiveUsers = (
   change(state, {
     users: filterEntries(mergeMaps(state.users, users), isActive),
     usersLoaded: true,
-    usersPushCount: state.usersPushCount + 1,
   });
 
 /** Stores the changed profile of a user, or removes a user who was deactivated. */
