@@ -1,4 +1,4 @@
-import type { Id } from '../core/Id';
+import { type Id, timestampMillis } from '../core/Id';
 import { makeSourceRef, type SourceRef } from '../core/SourceRef';
 import { Clock, Effect } from '../effect';
 import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
@@ -31,6 +31,10 @@ export const serverNow = (loggedUser: LoggedUserRef) =>
 /** Creates an id with a timestamp in server time, so that it can be compared with other ids. */
 export const nextId = (loggedUser: LoggedUserRef) =>
   Effect.map(Effect.flatMap(serverNow(loggedUser), getIdForTimestamp), (id) => id as Id);
+
+/** Whether something was created less than a minute ago. The service may need a moment until it can load it. */
+export const isJustCreated = (loggedUser: LoggedUserRef, id: Id) =>
+  Effect.map(serverNow(loggedUser), (now) => Math.abs(now - timestampMillis(id)) < 60_000);
 
 const noUser: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => makeSourceRef(noUser);

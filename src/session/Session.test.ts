@@ -423,6 +423,25 @@ test('keeps open tasks up to date across reconnects until they are closed', () =
     }),
   ));
 
+test('reports a new task as gone only if the service still cannot load it after a minute', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, answer } = yield* setUp(['taskDetails']);
+      const newId = (yield* getIdForTimestamp(1)) as string as TaskId;
+      const opened = Effect.map(session.state.get, ({ tasks }) => tasks.details.get(newId));
+      yield* session.openTasks.open(newId);
+      yield* answer('taskDetails', []);
+      expect(yield* opened).toEqual({});
+      yield* TestClock.adjust('5 seconds');
+      yield* answer('taskDetails', [{ ...task, id: newId }]);
+      expect(yield* opened).toEqual({ task: { ...task, id: newId } });
+      yield* TestClock.adjust('1 minute');
+      yield* Effect.forkChild(session.openTasks.refresh(newId), { startImmediately: true });
+      yield* answer('taskDetails', []);
+      expect(yield* opened).toMatchObject({ failure: { reason: 'Overtaken' } });
+    }),
+  ));
+
 test('loads a task again if it is refreshed while loading, and resolves with the last response', () =>
   run(
     Effect.gen(function* () {

@@ -1,5 +1,4 @@
 import { mapValues, withEntry } from '../../core/change';
-import { timestampMillis } from '../../core/Id';
 import { pauseBeforeRetry, type RetryState } from '../../core/pause';
 import { isRefusal, orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
@@ -15,7 +14,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { OutgoingFiles } from '../files/OutgoingFiles';
-import { type LoggedUserRef, serverNow } from '../LoggedUser';
+import { isJustCreated, type LoggedUserRef } from '../LoggedUser';
 import { makeOpenItems } from '../OpenItems';
 import type { Outbox } from '../outbox/sendPendingMessages';
 import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
@@ -49,8 +48,6 @@ interface Options {
 }
 
 const contactNotFound: RequestFailure = { reason: 'Overtaken', message: 'Contact not found' };
-/** How long a contact that was just created may be missing in other responses of the service, in milliseconds. */
-const creationDelayMs = 60_000;
 
 /** Manages contact lists and the contacts that are open on a screen. Push messages keep open contacts up to date. */
 export const makeAddressBookService = ({ routing, loggedUser, files }: Options) => {
@@ -84,7 +81,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       Effect.gen(function* () {
         const data = contact.now();
         if (!data || toUnsavedInput(abId, data)) return; // unsaved input must not be lost
-        if (timestampMillis(data.contact.id) > (yield* serverNow(loggedUser)) - creationDelayMs) return;
+        if (yield* isJustCreated(loggedUser, data.contact.id)) return;
         const key = contactKey(abId, contactId);
         for (const id of [data.contact.id, ...data.contact.merged]) loadedContacts.delete(contactKey(abId, id));
         for (const list of [lists.get(abId), contactPicker.now(), transferPicker.now()])

@@ -6,6 +6,7 @@ import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect, Result, Semaphore } from '../../effect';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
+import { isJustCreated } from '../../services/LoggedUser';
 import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSyntax';
 import type { MainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
@@ -13,6 +14,8 @@ import type { Comments } from './Comments';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const taskNotFound: RequestFailure = { reason: 'Overtaken', message: 'Task not found' };
+/** Unlike `taskNotFound`, this failure is followed by a retry. */
+const newTaskNotFound: RequestFailure = { reason: 'Broken', message: 'New task not found yet' };
 
 /** The version of a task that the app already has, if any. */
 export const findKnownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
@@ -45,6 +48,8 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         const answer = yield* Effect.result(routing.taskDetails(workspaceOf(taskId), [taskId]));
         const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
         const failure = Result.isFailure(answer) ? answer.failure : taskNotFound;
+        if (!read && failure.reason === 'Overtaken' && (yield* isJustCreated(runtime.loggedUser, taskId)))
+          return yield* Effect.fail(newTaskNotFound);
         yield* tasks.update((taskState) =>
           read
             ? TaskStateSyntax.storeLoadedTask(taskState, taskId, read, open.task)
