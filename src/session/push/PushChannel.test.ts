@@ -230,6 +230,28 @@ test.each([true, false])(
     ),
 );
 
+test.each(['1 second', '1 minute'] as const)(
+  'also uses the known profiles if the users have not come since a reconnect %s ago, nor anything else',
+  (silence) =>
+    run(
+      Effect.gen(function* () {
+        const net = yield* connected;
+        say(net.sockets[0]!, 'all users');
+        net.sockets[0]!.on.close();
+        yield* TestClock.adjust('5 seconds');
+        yield* net.answer('b');
+        say(net.sockets[1]!, 'second');
+        yield* TestClock.adjust(silence);
+        const asking = yield* Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
+        yield* Effect.promise(untilSettled);
+        yield* net.answer('c');
+        for (const reopened of net.sockets.slice(2)) say(reopened, 'third');
+        yield* TestClock.adjust('30 seconds');
+        expect(Result.isSuccess(yield* Fiber.join(asking))).toBe(true);
+      }),
+    ),
+);
+
 test('is not shown as offline if the server ends the old connection as soon as the new one opens', () =>
   run(
     Effect.gen(function* () {

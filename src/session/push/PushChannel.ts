@@ -150,8 +150,10 @@ export const makePushChannel = (
     Effect.gen(function* () {
       const { next } = yield* state.source.subscribe;
       const before = state.now();
-      // If there is a connection problem, or the server has not sent all users yet, the app is already reconnecting.
-      if (hasReceivedUsers(before) && !before.connectionProblem) reconnectRequests.publish();
+      const silence = (yield* Clock.currentTimeMillis) - lastMessageAt;
+      const isReady = hasReceivedUsers(before) || (before.connectionId !== undefined && silence >= recentMessageMs);
+      // If there is a connection problem, or the first messages are still arriving, the app is already reconnecting.
+      if (isReady && !before.connectionProblem) reconnectRequests.publish();
       const isSynced = ({ connectionId, usersConnection }: MainScreenState) =>
         connectionId !== undefined && usersConnection > before.usersConnection;
       return yield* Effect.repeat(next, { until: (after) => orUntil(after) || isSynced(after) });
@@ -205,7 +207,8 @@ export const makePushChannel = (
         reconnectAndSync((after) => !MainScreenStateSyntax.isConnected(after)),
         firstMessageTimeout,
       );
-      if (!MainScreenStateSyntax.isConnected(Option.getOrElse(later, state.now)) || lastMessageAt < now)
+      const isAlive = now - lastMessageAt < recentMessageMs;
+      if (!isAlive || !MainScreenStateSyntax.isConnected(Option.getOrElse(later, state.now)))
         yield* Effect.fail(notConnected);
       // Later changes must not wait for the users again.
       if (Option.isNone(later)) yield* state.part('usersConnection').set(state.now().connectionCount);
