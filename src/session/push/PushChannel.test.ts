@@ -252,6 +252,35 @@ test.each(['1 second', '1 minute'] as const)(
     ),
 );
 
+test('ends the old connection only if the server refuses a second one twice, and at once', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      const failAfter = (delay: '0 seconds' | '5 seconds') =>
+        Effect.gen(function* () {
+          yield* Effect.promise(untilSettled);
+          yield* net.answer('next');
+          yield* TestClock.adjust(delay);
+          expect(net.sockets[0]!.open).toBe(true);
+          net.sockets.at(-1)!.on.close();
+          yield* Effect.promise(untilSettled);
+        });
+      changeNetwork();
+      yield* failAfter('0 seconds');
+      yield* failAfter('5 seconds');
+      expect(net.state.now()).toMatchObject({ connectionId: 'first', connectionProblem: 'Offline' });
+
+      yield* TestClock.adjust('5 seconds');
+      yield* failAfter('0 seconds');
+      yield* failAfter('0 seconds');
+      yield* net.answer('last');
+      expect(net.sockets[0]!.open).toBe(false);
+      say(net.sockets[5]!, 'last');
+      const { connectionId, connectionProblem } = net.state.now();
+      expect([connectionId, connectionProblem]).toEqual(['last', undefined]);
+    }),
+  ));
+
 test('is not shown as offline if the server ends the old connection as soon as the new one opens', () =>
   run(
     Effect.gen(function* () {

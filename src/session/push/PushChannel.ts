@@ -52,6 +52,7 @@ export const makePushChannel = (
     connectionId !== undefined && usersConnection === connectionCount;
   /** Whether a new connection may replace the active one at any moment. */
   let isOpening = false;
+  let quickFailures = 0;
   let lastMessageAt = 0;
   /** How long (ms) the connection may be silent before the app reconnects. */
   let allowedSilenceMs = initialAllowedSilenceMs;
@@ -67,7 +68,7 @@ export const makePushChannel = (
     });
 
   /** Opens a connection. Completes once the connection is in use, or with the reason why it failed. */
-  const connect = Effect.gen(function* () {
+  const connect: Effect.Effect<ConnectionProblem | undefined> = Effect.gen(function* () {
     yield* userStates.setMarkedUsers(new Set());
     const token = yield* Effect.result(httpService.token({ verify: true }));
     if (Result.isFailure(token)) {
@@ -116,7 +117,15 @@ export const makePushChannel = (
         Effect.andThen(Effect.timeoutOption(outcome, firstMessageTimeout)),
         Effect.ensuring(Effect.suspend(() => (activeConnection === connection ? Effect.void : socket.close))),
       );
-    return activeConnection === connection ? undefined : 'Offline';
+    if (activeConnection === connection) return undefined;
+    if (!isOpening || !activeConnection) return 'Offline';
+    // The server may refuse a second connection. So after two quick failures, the app tries again without the old one.
+    if (quickFailures++ > 0) {
+      const { close } = activeConnection;
+      activeConnection = undefined;
+      yield* close;
+    }
+    return yield* connect;
   });
 
   /** Shows the app as offline if it has no connection, and opening one takes too long. */
@@ -169,6 +178,7 @@ export const makePushChannel = (
         for (;;) {
           const began = yield* Clock.currentTimeMillis;
           isOpening = true;
+          quickFailures = 0;
           const problem = yield* Effect.raceFirst(connect, reportSlowConnection);
           isOpening = false;
           if (problem && (!activeConnection || lastMessageAt <= began)) {
