@@ -34,7 +34,7 @@ const setUp = async () => {
 };
 
 test('keeps the address of an existing user in the form and says why, but invites the other person', async () => {
-  const { end } = await setUp();
+  const { server, end } = await setUp();
   await press('Invite users');
   await expect.element(button('Send invitations')).toBeDisabled();
   await field('Email').click();
@@ -43,8 +43,11 @@ test('keeps the address of an existing user in the form and says why, but invite
   await expect.element(page.getByText('This person already has an account or an invitation.')).toBeVisible();
   await expect.element(button(/^Invitations sent: 1/)).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
+  await server.simulateFault({ path: '/user$', fault: 'held' });
   await press('Send invitations');
   await expect.element(button(/^Invitations sent/)).not.toBeInTheDocument();
+  await expect.element(button('Send invitations')).toHaveAttribute('aria-busy', 'true');
+  await server.release();
 
   await expect.element(button('Send invitations')).toHaveAttribute('aria-busy', 'false');
   await press('Back');
