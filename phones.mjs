@@ -105,7 +105,6 @@ edit(
     /(?=\nclass)/,
     `import com.facebook.react.modules.network.NetworkingModule
 import com.facebook.react.modules.network.OkHttpClientProvider
-import com.facebook.react.modules.websocket.WebSocketModule
 import java.io.IOException
 import java.net.ProtocolException
 import java.net.SocketTimeoutException
@@ -121,14 +120,14 @@ import okhttp3.Protocol
   [
     /(?=\n *loadReactNative)/,
     `
-    // These pings notice within a minute if the push connection has died silently. Until then, calls do not ring.
-    WebSocketModule.setCustomClientBuilder { it.pingInterval(30, TimeUnit.SECONDS) }
     OkHttpClientProvider.setOkHttpClientFactory {
       // This builder has no cache. A cache could return outdated responses, and would keep customer data after a log-out.
       OkHttpClientProvider.createClientBuilder()
         // Over HTTP/2, all requests share one connection. If it died silently during an upload, all would fail for many
         // minutes, because OkHttp could not even abort the upload.
         .protocols(listOf(Protocol.HTTP_1_1))
+        // These pings notice within a minute if the push connection has died silently. Until then, calls do not ring.
+        .pingInterval(30, TimeUnit.SECONDS)
         // Without these limits, an upload or download never ends if its connection dies silently. An interceptor limits
         // reading, because the library for downloads resets \`readTimeout\`.
         .writeTimeout(2, TimeUnit.MINUTES)
