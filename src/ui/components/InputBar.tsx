@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { type TextInputInstance as HostInput, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
-import { isAndroid, isBrowser } from '../../platform/Platform';
+import { isAndroid } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { untilAutocorrected } from '../native/finishTyping';
@@ -77,7 +77,7 @@ export const InputBar = ({
         cursor: selection?.start === selection?.end ? selection?.start : undefined,
         replaceText,
       })}
-      <View style={[Container.input.inputRow, !isBrowser && styles.shrinking]}>
+      <View style={[Container.input.inputRow, styles.shrinking]}>
         <TextInput
           ref={input}
           aria-label={placeholder}
