@@ -1,5 +1,5 @@
 import { createRef, type RefObject } from 'react';
-import { type TextInputInstance as HostInput, type ScrollViewInstance, StyleSheet, Text, View } from 'react-native';
+import { type ScrollViewInstance, StyleSheet, Text, type TextInputInstance, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId } from '../../services/navigation/Route';
@@ -54,7 +54,7 @@ interface NewEmailState {
   /** The recipient field that lists all its recipients. The others are collapsed. */
   readonly expanded?: RecipientKind;
   readonly scroller: RefObject<ScrollViewInstance | null>;
-  readonly textInput: RefObject<HostInput | null>;
+  readonly textInput: RefObject<TextInputInstance | null>;
 }
 type Screen = Self<NewEmail, NewEmailEvent, NewEmailState, never>;
 

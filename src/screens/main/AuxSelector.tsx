@@ -1,5 +1,5 @@
-import { type ComponentProps, type ComponentRef, useLayoutEffect, useRef } from 'react';
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { type ComponentProps, useLayoutEffect, useRef } from 'react';
+import { ScrollView, type ScrollViewInstance, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
@@ -45,7 +45,7 @@ const StateList = ({
   children,
 }: ComponentProps<typeof ScrollView> & { readonly currentIndex: number }) => {
   const rows = Math.floor((useWindowDimensions().height * 0.6) / rowHeight) - 0.5;
-  const list = useRef<ComponentRef<typeof ScrollView>>(null);
+  const list = useRef<ScrollViewInstance>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the current state only when the list opens
   useLayoutEffect(() => {
     list.current?.scrollTo({ y: (currentIndex - rows / 2) * rowHeight, animated: false });

@@ -1,5 +1,5 @@
-import { type ComponentProps, type ComponentRef, useRef } from 'react';
-import { type TextInput as HostInput, StyleSheet, Text } from 'react-native';
+import { type ComponentProps, useRef } from 'react';
+import { StyleSheet, Text, type TextInputInstance } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Effect, Redacted } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
@@ -59,7 +59,7 @@ export const LoginForm = ({
   onSubmit,
 }: EmailFormProps & TypedCredentials & { readonly focusPassword: boolean }) => {
   const { length } = Redacted.value(password);
-  const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
+  const passwordInput = useRef<TextInputInstance>(null);
   return (
     <>
       <EmailInput

@@ -1,7 +1,7 @@
 import { NavigationContainer, type ParamListBase, useIsFocused } from '@react-navigation/native';
 import { createNativeStackNavigator, type NativeStackNavigationProp } from '@react-navigation/native-stack';
-import { type ComponentRef, useContext, useEffect, useId, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { useContext, useEffect, useId, useRef, useState } from 'react';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
@@ -37,7 +37,7 @@ const makePage =
     const { screen: Screen, header, noticeTop } = getScreenDefinition(name) as ScreenDefinition;
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
-    const page = useRef<ComponentRef<typeof View>>(null);
+    const page = useRef<ViewInstance>(null);
     const id = useId();
     const [title] = useState((): ScreenTitle => ({ id, text: '' }));
     const isFirst = route.__tpe === 'Team';

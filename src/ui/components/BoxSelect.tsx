@@ -1,5 +1,4 @@
-import type { ComponentRef } from 'react';
-import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { Keyboard, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { Contact } from '../../messages/contact/Contact';
@@ -62,7 +61,7 @@ interface Chip {
   readonly skill?: SkillInfo;
 }
 
-const focusButton = (button: ComponentRef<typeof View> | null) => {
+const focusButton = (button: ViewInstance | null) => {
   if (button) moveFocusInto(button);
 };
 

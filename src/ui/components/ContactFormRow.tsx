@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { type TextInputInstance as HostInput, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, type TextInputInstance, View } from 'react-native';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import type { Action, Signal } from '../framework/component';
@@ -53,7 +53,7 @@ interface Field extends ContactFormRowItem, Omit<ContactFormRow, 'items' | 'trai
 
 const Field = ({ value, placeholder, problem, multiline = false, focused, nextOnLast, hasFocus, ...props }: Field) => {
   const { autoCapitalize, send } = props;
-  const input = useRef<HostInput>(null);
+  const input = useRef<TextInputInstance>(null);
   useEffect(() => {
     if (focused) input.current?.focus();
   }, [focused]);

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { type TextInputInstance as HostInput, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, type TextInputInstance, View } from 'react-native';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import type { Action } from '../framework/component';
@@ -49,7 +49,7 @@ export const InputBar = ({
   ...props
 }: Props) => {
   const { onChange, onSend, onAttach, renderAbove } = props;
-  const input = useRef<HostInput>(null);
+  const input = useRef<TextInputInstance>(null);
   const { text, selection, setTypedText, setSelection } = useTypedText<string>(value);
   const empty = text.trim() === '';
 

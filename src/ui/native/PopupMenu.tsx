@@ -1,5 +1,14 @@
-import { type ComponentProps, type ComponentRef, useRef, useState } from 'react';
-import { ScrollView, type StyleProp, StyleSheet, Text, useWindowDimensions, View, type ViewStyle } from 'react-native';
+import { type ComponentProps, useRef, useState } from 'react';
+import {
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+  type ViewInstance,
+  type ViewStyle,
+} from 'react-native';
 import { Effect } from '../../effect';
 import type { Signal } from '../framework/component';
 import { Colors } from '../style/Colors';
@@ -28,8 +37,8 @@ interface KeyPress {
 /** A button that opens a menu, on the side of the button where there is more room. */
 export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': name }: Props) => {
   const { width, height } = useWindowDimensions();
-  const button = useRef<ComponentRef<typeof View>>(null);
-  const items = useRef<(ComponentRef<typeof View> | null)[]>([]);
+  const button = useRef<ViewInstance>(null);
+  const items = useRef<(ViewInstance | null)[]>([]);
   const focusedIndex = useRef(0);
   const [opened, setOpened] = useState(false);
   const [busy, trackAction] = useBusy();

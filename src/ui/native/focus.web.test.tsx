@@ -1,5 +1,5 @@
-import { type ComponentRef, type ReactNode, useEffect, useRef, useState } from 'react';
-import { View } from 'react-native';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { View, type ViewInstance } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
@@ -9,7 +9,7 @@ import { moveFocusInto } from './focus';
 import { Modal } from './Modal';
 
 const Page = ({ children }: { readonly children: ReactNode }) => {
-  const view = useRef<ComponentRef<typeof View>>(null);
+  const view = useRef<ViewInstance>(null);
   useEffect(() => moveFocusInto(view.current!), []);
   return (
     <View ref={view} role="region" aria-label="Page" tabIndex={-1}>
