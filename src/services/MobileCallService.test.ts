@@ -57,12 +57,12 @@ beforeEach(() => {
   shown.length = 0;
 });
 
-test('starts calls through the service and shows the name of the called party', async () => {
+test('starts calls through the service, and shows the called party unless the service rings the phone', async () => {
   const { sent, service, ready } = setUp(false);
   await runPromise(ready);
-  await runPromise(service.callNumber(number));
+  expect(await runPromise(service.callNumber(number))).toBe(true);
   await runPromise(service.dial({ __tpe: 'UserTarget', userId }, 'Eva Malá'));
-  await runPromise(service.callBackMissed(id as TaskId, missed));
+  expect(await runPromise(service.callBackMissed(id as TaskId, missed))).toBe(false);
   const common = { skills: new Set(['out']), hashTags: [], mediaSource };
   expect(sent).toEqual([
     { target: { __tpe: 'E164NumberTarget', number }, ...common },

@@ -45,23 +45,30 @@ export const makeMobileCallService = (
     });
   /** Whether phone numbers are called with the phone's own dialler. */
   const usesDialler = Effect.map(loggedUser.get, ({ gsmMode }) => isAndroid && gsmMode);
-  const runPreferred = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
+  /** Resolves with whether the phone already shows the call. Otherwise, the call appears once the service pushes it. */
+  const runPreferred = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<boolean, F>) =>
     Effect.flatMap(
       usesDialler,
-      (usesOwnDialler): Effect.Effect<void, E | F> => (usesOwnDialler ? byPhone : Effect.asVoid(byService)),
+      (usesOwnDialler): Effect.Effect<boolean, E | F> => (usesOwnDialler ? Effect.as(byPhone, true) : byService),
     );
 
   return {
     dial,
     usesDialler,
     callNumber: (number: E164) =>
-      runPreferred(callWithPhoneDialler(number), dial({ __tpe: 'E164NumberTarget', number }, number)),
+      runPreferred(
+        callWithPhoneDialler(number),
+        Effect.as(dial({ __tpe: 'E164NumberTarget', number }, number), !ActivityManager.fallbackCallTracker),
+      ),
     callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
       runPreferred(
         callWithPhoneDialler(number),
-        Effect.tap(
+        Effect.map(
           Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
-          (sessionId) => Effect.sync(() => ActivityManager.fallbackCallTracker?.markLocalCall(sessionId)),
+          (sessionId) => {
+            ActivityManager.fallbackCallTracker?.markLocalCall(sessionId);
+            return false;
+          },
         ),
       ),
   };

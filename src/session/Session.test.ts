@@ -668,6 +668,36 @@ test('calls a party only once, even if the user presses another button before th
     }),
   ));
 
+test('calls a missed caller back only once, even if the service rings the phone late or never', () =>
+  run(
+    Effect.gen(function* () {
+      const { session } = yield* setUp();
+      let requests = 0;
+      const callBack = Effect.sync(() => {
+        requests++;
+        return false; // the phone does not show the call yet
+      });
+      const press = Effect.forkChild(Effect.result(session.calls.dialReliably(ann, callBack)), {
+        startImmediately: true,
+      });
+      const first = yield* press;
+      yield* TestClock.adjust('20 seconds');
+      expect(first.pollUnsafe()).toBeUndefined();
+      yield* press;
+      expect(requests).toBe(1);
+      yield* session.calls.applyReport({ sessionId: id(80), ringing: 0, released: false } as FullCallInfo, 'a');
+      expect(Result.isSuccess(yield* Fiber.join(first))).toBe(true);
+
+      yield* TestClock.adjust('2 seconds');
+      const second = yield* press;
+      expect(requests).toBe(2);
+      yield* TestClock.adjust('33 seconds');
+      expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'Unanswered' } });
+      yield* press;
+      expect(requests).toBe(3);
+    }),
+  ));
+
 test('calls a contact again as soon as the last call has ended, for example at another number, but only once', () =>
   run(
     Effect.gen(function* () {

@@ -1,4 +1,4 @@
-import { confirmByPush } from '../../core/confirmByPush';
+import { confirmByPush, maxPushDelay } from '../../core/confirmByPush';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import { JsonFailure } from '../../core/JsonFailure';
 import type { RequestFailure } from '../../core/RequestFailure';
@@ -31,6 +31,8 @@ const activeCallsTimeout = '3 seconds';
 const callDisplayTime = '2 seconds';
 /** How long `endAll` waits for the server to release a call. */
 const releaseTimeout = '2 seconds';
+
+const notBegun: RequestFailure = { reason: 'Unanswered', message: 'The call has not begun yet' };
 
 /** Dials, shows, transfers and ends the user's calls. */
 export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, untilDialTimeout }: SessionContext) => {
@@ -92,18 +94,21 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
   /**
    * Sends a dial request. Does nothing while the same party is being dialled, because the user may press again, or press
    * another button, before the call appears. If the response is lost, the request still succeeds if a new call appears in
-   * the app, or if a call begins on the user's mobile phone.
+   * the app, or if a call begins on the user's mobile phone. If `dial` resolves with false, the phone does not show the
+   * call yet, so the request counts as unanswered until then.
    */
   const dialReliably = <A, E extends Partial<RequestFailure>>(party: string, dial: Effect.Effect<A, E>) =>
     Effect.suspend(() => {
       if (attempts.has(party)) return Effect.undefined;
-      const call = confirmByPush(
-        dial,
-        state.source,
-        untilDialTimeout,
-        (now, before) =>
-          (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling),
+      const before = state.now();
+      const hasBegun = (now: MainScreenState) =>
+        (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling);
+      const untilBegun = Effect.timeoutOrElse(
+        Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: hasBegun })),
+        { duration: maxPushDelay, orElse: () => Effect.fail(notBegun) },
       );
+      const request = Effect.tap(dial, (isShown) => (isShown === false ? untilBegun : Effect.void));
+      const call = confirmByPush(request, state.source, untilDialTimeout, hasBegun);
       attempts.set(party, call);
       // Does not end a later attempt, which may already have begun.
       const allowRedial = Effect.sync(() => attempts.get(party) === call && attempts.delete(party));
