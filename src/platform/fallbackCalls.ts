@@ -1,4 +1,5 @@
 import { Effect } from '../effect';
+import * as KeyValueStore from './KeyValueStore';
 import { raise } from './NativeEvents';
 import { openUrl } from './Opening';
 
@@ -17,8 +18,22 @@ interface Call {
   readonly heldAt?: number;
 }
 const calls = new Map<string, Call>();
-/** Calls that were dialled or rang on this device. The service also reports calls on the user's other devices. */
-const localCallIds = new Set<string>();
+
+const localCallPrefix = 'local-call/';
+/**
+ * Remembers that a call was dialled or rang on this device, even after a restart of the app. The service also reports
+ * calls on the user's other devices.
+ */
+export const markLocalCall = (sessionId: string) =>
+  void Effect.runPromise(Effect.ignore(KeyValueStore.set(localCallPrefix + sessionId, 'true')));
+const forgetLocalCall = (sessionId: string) => Effect.ignore(KeyValueStore.remove(localCallPrefix + sessionId));
+/** Forgets the local calls, and returns the ids of those that have not ended as far as the app knows. */
+export const takeLocalCalls = Effect.gen(function* () {
+  const keys = yield* Effect.orElseSucceed(KeyValueStore.keys, () => []);
+  const ids = keys.flatMap((key) => (key.startsWith(localCallPrefix) ? key.slice(localCallPrefix.length) : []));
+  yield* Effect.forEach(ids, forgetLocalCall);
+  return ids;
+});
 
 const raiseCallEvent = ({ reported, legTag, reportedAt, heldAt }: Call) => {
   const secondsSince = (time: number) => Math.floor((Date.now() - time) / 1000);
@@ -41,6 +56,7 @@ const changeCall = (sessionId: string, by: (call: Call) => Call) => {
 
 /** Ends a call, and returns whether it existed. After the last call, resets the microphone and the speaker. */
 const endCall = (sessionId: string) => {
+  void Effect.runPromise(forgetLocalCall(sessionId));
   const ended = calls.delete(sessionId);
   if (ended && calls.size === 0) {
     raise('microphone', { microphone: true });
@@ -48,9 +64,6 @@ const endCall = (sessionId: string) => {
   }
   return ended;
 };
-
-export const isLocalCall = (sessionId: string) => localCallIds.has(sessionId);
-export const markLocalCall = (sessionId: string) => void localCallIds.add(sessionId);
 
 /** Updates a call with the state that the service has pushed. */
 export const updateCall = (reported: ReportedCall, legTag: string) => {

@@ -1,12 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { catchAndLogFailure } from '../../core/work';
 import { Effect } from '../../effect';
+import type { CallSessionId } from '../../messages/shared/Ids';
 import { fallbackCallTracker } from '../../platform/ActivityManagerModule';
 import * as Windows from '../../platform/Windows';
 import { clearFiles } from '../../services/files/clearFiles';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import { makeCalls } from '../../session/call/Calls';
 import {
   findLastUserId,
@@ -23,12 +23,10 @@ import { useDelayedTrue } from '../../ui/native/useDelayedTrue';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { FontSize } from '../../ui/style/FontSize';
-import { resetServices } from './signIn';
+import { resetServices, storedCredentials } from './signIn';
 
-/** How long logging out may wait for the user's calls to end. */
+/** How long logging out may wait for the server to end the user's calls. */
 const endCallsTimeout = '3 seconds';
-/** How much of that time the sign-in may take. Without a connection, the calls then end at least on this device. */
-const signInTimeout = '2 seconds';
 
 /**
  * Ends the calls that continued after the end of the session. On devices without a native call module, the server has
@@ -36,15 +34,17 @@ const signInTimeout = '2 seconds';
  */
 const endCalls = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
-    const { httpService } = runtime;
+    const { httpService, routing } = runtime;
     const session = getLastSession(runtime);
-    if (!session || CallingStateSyntax.shownCalls(session.state.now().calling).length === 0) return;
-    const { credentials } = session;
-    if (fallbackCallTracker && credentials) {
-      const login = httpService.login(credentials.userName, credentials.password);
-      yield* Effect.ignore(Effect.timeout(login, signInTimeout));
-    }
-    yield* Effect.ensuring(makeCalls(session).endAll, httpService.signOut);
+    const callIds = fallbackCallTracker ? yield* fallbackCallTracker.takeLocalCalls : [];
+    if (session) yield* makeCalls(session).removeAll;
+    const credentials = session ? session.credentials : yield* storedCredentials;
+    if (callIds.length === 0 || !credentials) return;
+    const release = Effect.forEach(callIds, (id) => Effect.ignore(routing.call.release(id as CallSessionId)), {
+      concurrency: 'unbounded',
+    });
+    const login = httpService.login(credentials.userName.toLowerCase(), credentials.password);
+    yield* Effect.ensuring(Effect.andThen(login, release), httpService.signOut);
   });
 
 /** Ends the user's calls, and forgets their drafts and data in this window. */

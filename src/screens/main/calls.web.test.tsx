@@ -6,7 +6,9 @@ import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Redacted } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { reEmitCallEvents } from '../../platform/ActivityManagerModule';
+import * as CredentialStore from '../../platform/CredentialStore';
 import { listen, raise } from '../../platform/NativeEvents';
+import { build } from '../../services/MobileRuntime';
 import { forgetUser } from './LogOut';
 import { signIn } from './signIn';
 
@@ -215,6 +217,18 @@ test('continues a call in offline mode, and ends it when the user logs out', asy
   showMainScreen(jana);
   await expect.element(button(/Petr Dvořák/)).toBeVisible();
   await expect.element(button(/^(Hang up|Decline)/)).not.toBeInTheDocument();
+  await server.kill();
+});
+
+test('ends a call that continued in offline mode if the user logs out after a restart', async () => {
+  const { server, ann, janaCalls, janasCalls } = await annAndJana();
+  const sessionId = await janaCalls(ann.user.userId);
+  await goOfflineDuringCall('Jana Malá');
+  const restarted = await run(build);
+  await run(restarted.httpService.useServers([server]));
+  await run(CredentialStore.set({ userName: 'Ann@example.com', password: Redacted.make('welcome') }));
+  await run(forgetUser(restarted));
+  await expect(run(janasCalls.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
   await server.kill();
 });
 

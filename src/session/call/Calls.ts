@@ -29,8 +29,6 @@ const releaseDelay = '1 second';
 const activeCallsTimeout = '3 seconds';
 /** How long a call may take to appear on the screen after the service has started it. */
 const callDisplayTime = '2 seconds';
-/** How long `endAll` waits for the server to release a call. */
-const releaseTimeout = '2 seconds';
 
 const notBegun: RequestFailure = { reason: 'Unanswered', message: 'The call has not begun yet' };
 
@@ -230,21 +228,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
 
     removeCall,
     hangUp: (leg: CallLegId) => Effect.andThen(fallbackCallTracker ? releaseCall(leg) : Effect.void, hangUpHere(leg)),
-    /**
-     * Ends all calls when the user logs out or a different user signs in, so that the next user does not see them.
-     * Calls that the user started on another device continue there.
-     */
-    endAll: Effect.suspend(() =>
-      Effect.forEach(
-        CallingStateSyntax.shownCalls(state.now().calling),
-        ({ leg }) => {
-          const released = fallbackCallTracker?.isLocalCall(leg.sessionId)
-            ? Effect.timeout(routing.call.release(leg.sessionId), releaseTimeout)
-            : Effect.void;
-          return Effect.ignore(Effect.andThen(hangUpHere(leg), released));
-        },
-        { concurrency: 'unbounded' },
-      ),
+    /** Ends all calls on this device, so that the next user does not see them. */
+    removeAll: Effect.suspend(() =>
+      Effect.forEach(CallingStateSyntax.shownCalls(calls.now()), ({ leg }) => Effect.ignore(hangUpHere(leg))),
     ),
 
     /** Connects the other parties of two calls with each other. */

@@ -165,7 +165,7 @@ export const restoreSession = (
   const restore = Effect.gen(function* () {
     const before = lastSessions.get(runtime);
     if (before && before.userId !== userId) {
-      yield* makeCalls(before).endAll;
+      yield* makeCalls(before).removeAll;
       yield* forgetSession(runtime); // from now on, the services have the new user's content
     }
     if (before?.userId === userId) {
