@@ -29,6 +29,8 @@ import type { UserInfo } from '../messages/user/UserInfo';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { getIdForTimestamp } from '../platform/IdSource';
+import type { NativeEventPayloads } from '../platform/NativeEventPayloads';
+import { listen } from '../platform/NativeEvents';
 import { makeLoggedUser } from '../services/LoggedUser';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { Route } from '../services/navigation/Route';
@@ -110,11 +112,8 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
         Effect.forEach(messages, (message) => handlePush(session, message), { discard: true }),
       answer: (name: string, value: unknown) =>
         Effect.andThen(Deferred.succeed(waiting.get(name)!, value), TestClock.adjust(0)),
-      fail: (name: string) =>
-        Effect.andThen(
-          Deferred.fail(waiting.get(name)!, { reason: 'Unanswered' as const, message: 'no network' }),
-          TestClock.adjust(0),
-        ),
+      fail: (name: string, reason: RequestFailure['reason'] = 'Unanswered') =>
+        Effect.andThen(Deferred.fail(waiting.get(name)!, { reason, message: 'no network' }), TestClock.adjust(0)),
     };
   });
 const run = (test: Effect.Effect<void, unknown>) => Effect.runPromise(Effect.provide(test, TestClock.layer()));
@@ -724,6 +723,20 @@ const callPush = (sessionId: CallSessionId, more: Partial<CallPush> = {}): Serve
     ...{ remoteTransfer: false, skills: new Set<never>(), ...more },
   },
 });
+
+test('shows a dialled call only once if the server pushes it later and with another leg', () =>
+  run(
+    Effect.gen(function* () {
+      const sessionId = id<CallSessionId>(80);
+      const { session, push } = yield* setUp([], { dial: sessionId });
+      const report = ({ payload, legTag }: NativeEventPayloads['call']) =>
+        Effect.runSync(session.calls.applyReport(JSON.parse(payload), legTag));
+      yield* Effect.acquireRelease(listen('call', report), (stop) => stop);
+      yield* session.calls.dialEndPoint({ __tpe: 'UserEndPoint', userId: eva });
+      yield* push(callPush(sessionId, { localPartyLeg: 'b', connected: 0 }));
+      expect(session.state.now().calling.calls).toMatchObject([{ info: { sessionId, connected: 0 } }]);
+    }).pipe(Effect.scoped),
+  ));
 
 test('after a reconnect, keeps only new calls and those that the server has pushed again, even if before the id of the connection', () =>
   run(

@@ -27,7 +27,7 @@ const { hasNativeCallScreen, fallbackCallTracker } = ActivityManager;
 const releaseDelay = '1 second';
 /** How long the server may take after a reconnect to push all ongoing calls. */
 const activeCallsTimeout = '3 seconds';
-/** How long a call may take to appear on the screen after the service has started it. */
+/** How long the phone's own call screen or dialler may take to open. */
 const callDisplayTime = '2 seconds';
 
 const notBegun: RequestFailure = { reason: 'Unanswered', message: 'The call has not begun yet' };
@@ -196,17 +196,19 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     /** Handles a push message about a call. Does nothing if a native call module reports the calls. */
     applyPush: (news: CallPush) =>
       Effect.suspend(() => {
-        const { sessionId, localPartyLeg, released } = news;
+        const { sessionId, released } = news;
+        // The user has one leg in each call. The tag that the server pushes may differ from that of a dialled call.
+        const { tag } = placeholderLeg;
         connectionNumbers.set(sessionId, state.now().connectionCount);
         // The native call screen does not report calls, but the transfer screen of an ended call has to close.
         if (hasNativeCallScreen && released) {
           endedCalls.add(sessionId);
-          return removeCall({ sessionId, tag: localPartyLeg });
+          return removeCall({ sessionId, tag });
         }
         if (!fallbackCallTracker) return Effect.void;
         const call = FullCallInfo.write(toFullCallInfo(state.now(), news));
         if (call instanceof JsonFailure) return Effect.fail(call);
-        fallbackCallTracker.updateCall(call as never, localPartyLeg);
+        fallbackCallTracker.updateCall(call as never, tag);
         return Effect.void;
       }),
     /**
