@@ -795,10 +795,12 @@ test('after a lost response, reconnects to find out whether a call has ended, an
       expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
       expect(shown()).toBe(1);
 
-      const second = yield* hangUp;
-      yield* calls.applyReport({ ...ringing, released: true }, leg.tag);
-      yield* fail('release');
-      expect(Result.isSuccess(yield* Fiber.join(second))).toBe(true);
+      for (const reason of ['Unanswered', 'Refused'] as const) {
+        const second = yield* hangUp;
+        yield* calls.applyReport({ ...ringing, released: true }, leg.tag);
+        yield* fail('release', reason);
+        expect(Result.isSuccess(yield* Fiber.join(second))).toBe(true);
+      }
 
       yield* calls.applyReport(ringing, leg.tag);
       yield* hangUp;
@@ -823,6 +825,23 @@ test.each([true, false])('reports whether the transfer succeeded if a call ends 
       yield* state.update((now) => ({ ...now, connectionId: cxId, usersConnection: 1 }));
       yield* TestClock.adjust('3 seconds');
       expect(yield* Fiber.join(transfer)).toBe(isTold);
+    }),
+  ),
+);
+
+test.each([true, false])('reports a refused transfer, unless the call has just ended: %s', (hasEnded) =>
+  run(
+    Effect.gen(function* () {
+      const { session, fail } = yield* setUp(['transfer']);
+      const { calls } = session;
+      const ringing = { sessionId: id<CallSessionId>(82), ringing: 0, released: false } as FullCallInfo;
+      yield* calls.applyReport(ringing, 'a');
+      const request = Effect.result(calls.transfer(ringing.sessionId, { __tpe: 'UserEndPoint', userId: eva }));
+      const transfer = yield* Effect.forkChild(request, { startImmediately: true });
+      yield* fail('transfer', 'Overtaken');
+      if (hasEnded) yield* calls.applyReport({ ...ringing, released: true }, 'a');
+      yield* TestClock.adjust('3 seconds');
+      expect(Result.isSuccess(yield* Fiber.join(transfer))).toBe(hasEnded);
     }),
   ),
 );

@@ -126,9 +126,11 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     request: Effect.Effect<void, RequestFailure>,
     isDone: () => boolean,
   ): Effect.Effect<boolean, RequestFailure> =>
-    Effect.catch(Effect.as(confirmByPush(request, state.source, untilOutcomeKnown, isDone), true), (failure) =>
-      hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
-    );
+    Effect.catch(Effect.as(confirmByPush(request, state.source, untilOutcomeKnown, isDone), true), (failure) => {
+      const result = Effect.suspend(() => (hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure)));
+      // If the call has just ended, the server may refuse the request before it pushes the end.
+      return failure.reason === 'Overtaken' ? Effect.delay(result, maxPushDelay) : result;
+    });
 
   /** Releases a transferred call after a short delay. */
   const releaseTransferredCall = (sessionId: CallSessionId) => {
@@ -149,7 +151,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         untilOutcomeKnown,
         ({ calling }) => !CallingStateSyntax.findCall(calling, leg),
       ),
-      (failure) => (failure.reason === 'Overtaken' ? Effect.void : Effect.fail(failure)),
+      (failure) => (failure.reason === 'Overtaken' || hasEnded(leg.sessionId) ? Effect.void : Effect.fail(failure)),
     );
 
   return {
