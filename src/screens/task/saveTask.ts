@@ -156,7 +156,8 @@ export const submitTask = (session: Session, route: FormRoute) =>
       state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId));
 
     const { addressBookId } = addressBook;
-    const taskToSave = TaskFormSyntax.toTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
+    const users = userAuxTeam.usersLoaded ? userAuxTeam.users : undefined;
+    const taskToSave = TaskFormSyntax.toTask(form, { taskId, userId, addressBookId, users });
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
     const { tried = [] } = form;
     const request = form.edited

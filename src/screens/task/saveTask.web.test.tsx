@@ -8,6 +8,7 @@ import type { TaskId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
+import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { submitTask } from './saveTask';
 
 silenceConsole();
@@ -70,6 +71,19 @@ test('saves a name that was changed back after a lost response, both for a new a
       yield* routing.task.editTask(undefined, taskId, [{ __tpe: 'UpdateLabel', label: "A colleague's name" }]);
       yield* submit('TaskEdit', 'Call back');
       expect(yield* storedTask).toHaveProperty('label', "A colleague's name"); // the refused edit is not undone
+    }),
+  ));
+
+test('assigns a task even if it is submitted before the users are loaded, for example right after a restart', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { session, navigator, routing } = yield* startPhone('jana', { fresh: true });
+      yield* navigator.register(noScreens);
+      yield* session.state.part('userAuxTeam').set(initialUserAuxTeamState);
+      yield* makeTask({ session }, 'Call back');
+      const query = { ...TaskQuerySyntax.empty, fullText: 'Call back' };
+      const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
+      expect(task?.assignee).toEqual({ __tpe: 'Assigned', userId: session.userId });
     }),
   ));
 

@@ -54,9 +54,9 @@ interface TaskContext {
   readonly addressBookId: AddressBookId;
   /**
    * The company's current users. When the user changes the assignees, those who have left the company are removed too,
-   * because the form does not show them.
+   * because the form does not show them. Undefined until the users are loaded.
    */
-  readonly users: ReadonlyMap<UserId, unknown>;
+  readonly users: ReadonlyMap<UserId, unknown> | undefined;
 }
 
 type Field<Own> = readonly [
@@ -78,7 +78,7 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
   formAssignees: [
     ({ formAssignees }) => formAssignees.value,
     ({ formAssignees }, { assignableTo }, { users }) => {
-      const assignees = new Set([...formAssignees.value].filter((id) => users.has(id)));
+      const assignees = new Set([...formAssignees.value].filter((id) => users?.has(id) ?? true));
       const { skills, teams } = splitAssignableTo(assignableTo);
       const [assignee, ...others] = assignees;
       return {
