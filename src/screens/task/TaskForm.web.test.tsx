@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { toRequestOwner } from '../../../standin/changes/notify';
 import { openServer } from '../../../standin/client';
@@ -12,6 +12,7 @@ import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { taskDefaults } from '../../messages/task/taskDefaults';
 import { getIdNow } from '../../platform/IdSource';
 import { raise } from '../../platform/NativeEvents';
+import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import { parseLaunchParameters } from '../main/launchParameters';
 
 silenceConsole();
@@ -40,6 +41,12 @@ const setUp = async () => {
   await expect.element(button('Complete task')).toBeVisible();
   return {
     ...{ server, routing, task, petr },
+    /** Starts the app anew with the drafts that it had stored at a certain time. */
+    restartWith: async (drafts: string) => {
+      vi.mocked(LocalStorageRuntime.loadDrafts).mockReturnValueOnce(Effect.succeed([drafts]));
+      showMainScreen(await signInUser('ann', server));
+    },
+    storedDrafts: () => localStorage.getItem(`writing/${ann.user.userId}`)!,
     /** Requests from the server the tasks whose names start with `name`. */
     tasksNamed: async (name: string) => {
       const query = { ...TaskQuerySyntax.empty, fullText: name };
@@ -143,5 +150,40 @@ test('keeps the changes of two users who edit the same task, even if a response 
   expect(await tasksNamed('Water the plants')).toMatchObject([
     { due, message: { content: 'Not the cactus' }, assignee: task.assignee, owner: task.owner },
   ]);
+  await server.kill();
+});
+
+test('closes a form whose edit was saved just before the app was closed, and keeps the later text of a colleague', async () => {
+  const { server, routing, task, tasksNamed, storedDrafts, restartWith } = await setUp();
+  await menu('Edit');
+  await field('Task Name').fill('Water the cactus');
+  await server.simulateFault({ path: '/edit$', fault: 'held' });
+  await press('Submit');
+  await vi.waitFor(async () => expect(await tasksNamed('Water the cactus')).toHaveLength(1));
+  const drafts = storedDrafts();
+  await restartWith(drafts);
+  await expect.element(page.getByRole('heading', { name: 'Water the cactus' })).toBeVisible();
+  await expect.element(field('Task Name')).not.toBeInTheDocument();
+
+  await runPromise(routing.editTask(undefined, task.id, [{ __tpe: 'UpdateLabel', label: 'Water nothing' }]));
+  await restartWith(drafts);
+  await expect.element(field('Task Name')).toHaveValue('Water the cactus');
+  await press('Submit');
+  await expect.element(page.getByText(/^Something has changed in the meantime/)).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Water nothing' })).toBeVisible();
+  expect(await tasksNamed('Water')).toMatchObject([{ label: 'Water nothing' }]);
+  await server.kill();
+});
+
+test('opens a new task that was created just before the app was closed', async () => {
+  const { server, tasksNamed, storedDrafts, restartWith } = await setUp();
+  await menu('Follow-up');
+  await field('Task Name').fill('Water them again');
+  await server.simulateFault({ path: '/task/create', fault: 'held' });
+  await press('Submit');
+  await vi.waitFor(async () => expect(await tasksNamed('Water them again')).toHaveLength(1));
+  const drafts = storedDrafts();
+  await restartWith(drafts);
+  await expect.element(page.getByRole('heading', { name: 'Water them again' })).toBeVisible();
   await server.kill();
 });

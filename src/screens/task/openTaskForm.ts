@@ -12,6 +12,7 @@ import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { cancelOpening } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
+import { closeIfSaved } from './saveTask';
 
 /** Opens the form for a new task, which can be the follow-up of an existing task. */
 export const openNewTaskForm = (navigator: Navigator, about: Pick<Route<'TaskAdd'>, 'followUpOf'> = {}) =>
@@ -21,11 +22,13 @@ export const openNewTaskForm = (navigator: Navigator, about: Pick<Route<'TaskAdd
 const customerNameTimeout = '1 second';
 
 /** Creates the state of a task form, filled from the task that is edited or followed up. */
-export const prepareTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
+export const prepareTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, session: Session) =>
   Effect.gen(function* () {
+    const { runtime, state, notices, run } = session;
     const main = yield* state.get;
     // Keeps an existing form, such as one restored after a restart of the app, or reopened because saving it failed.
-    if (main.tasks.forms.has(route.taskId)) return;
+    if (main.tasks.forms.has(route.taskId))
+      return yield* run(closeIfSaved(session, route), 'Failed to close the form of a saved task');
     const editedTask = route.__tpe === 'TaskEdit' ? findKnownTask(main, route.taskId) : undefined;
     if (route.__tpe === 'TaskEdit' && !editedTask) {
       Logger.warn('Unable to update due to missing original task.');

@@ -1,13 +1,14 @@
 import { change } from '../../core/change';
-import { confirmByPolling } from '../../core/confirmByPolling';
+import { confirmByPolling, pollUntilFound } from '../../core/confirmByPolling';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { retryUntilFinal } from '../../core/retryUntilSettled';
 import { catchAndLogFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
-import type { FileId } from '../../messages/shared/Ids';
+import type { FileId, TaskId } from '../../messages/shared/Ids';
+import type { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { diffTask } from '../../messages/task/TaskUtil';
 import type { PickedFile } from '../../platform/PickedFile';
 import { matchesRoute, type Route } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
@@ -34,30 +35,29 @@ const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: Clie
   );
 
 /** Requests the current version of a task from the server. */
-const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: ClientUserTask) =>
+const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: Pick<ClientUserTask, 'id' | 'workspaceId'>) =>
   Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
 
 /**
- * Sends the differences between a task and all its earlier versions, because the server may have stored any of them.
- * Resolves with the files to upload.
+ * Sends updates of a task, unless `now`, its current version on the server, already contains them. Resolves with the
+ * files to upload.
  */
-const sendChanges = (
+const sendUpdates = (
   session: Session,
-  versions: readonly ClientUserTask[],
+  updates: readonly ClientTaskUpdate[],
   after: ClientUserTask,
   picked: PickedFiles,
+  now?: ClientUserTask,
 ) =>
   Effect.suspend(() => {
     const { addressBookId } = session.state.now().addressBook;
-    const differences = versions.flatMap((before) => diffTask(before, after, addressBookId));
-    const updates = [...new Map(differences.map((update) => [update.__tpe, update])).values()];
-    if (updates.length === 0) return Effect.succeed<ExpectedUploads>(new Map());
+    const isStored = (stored: ClientUserTask) => TaskFormSyntax.isEditStored(updates, after, stored, addressBookId);
+    if (updates.length === 0 || (now && isStored(now)))
+      return Effect.succeed(findNewFiles(picked, after, now ?? after));
     return confirmByPolling<ExpectedUploads>(
       session.runtime.routing.task.editTask(after.workspaceId, after.id, updates),
-      Effect.map(requestStoredTask(session, after), (now) =>
-        now && TaskFormSyntax.isEditStored(updates, after, now, addressBookId)
-          ? findNewFiles(picked, after, now)
-          : undefined,
+      Effect.map(requestStoredTask(session, after), (stored) =>
+        stored && isStored(stored) ? findNewFiles(picked, after, stored) : undefined,
       ),
     );
   });
@@ -67,17 +67,26 @@ const saveEditedTask = (
   originalTask: ClientUserTask,
   editedTask: ClientUserTask,
   picked: PickedFiles,
-  tried: readonly ClientUserTask[],
+  { tried = [], beforeTried = originalTask }: TaskFormState,
+  stored?: ClientUserTask,
 ) =>
   Effect.gen(function* () {
+    const { addressBookId } = session.state.now().addressBook;
     const findTaskNow = () => TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
-    const now = findTaskNow();
-    const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
-    const expectedUploads = yield* sendChanges(session, [originalTask, ...tried], sent, picked);
+    const known = findTaskNow();
+    const now = stored ?? (tried.length > 0 ? yield* requestStoredTask(session, originalTask) : undefined);
+    const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now ?? known, tried);
+    const changes = TaskFormSyntax.findUpdates([originalTask, ...tried], sent, addressBookId);
+    const updates = now
+      ? TaskFormSyntax.withoutOvertaken(changes, [beforeTried, ...tried], sent, now, addressBookId)
+      : changes;
+    const expectedUploads = yield* sendUpdates(session, updates, sent, picked, now);
+    if (now && updates.length < changes.length)
+      yield* session.notices.showNotice(Labels.whatToDo.Overtaken, { title: Labels.taskTitle(now) });
     const saved = { ...originalTask, label: sent.label, files: sent.files };
     yield* uploadTaskFiles(session, saved, expectedUploads, picked);
     // Once the new version has been pushed, a response could be older.
-    if (findTaskNow() === now) yield* session.openTasks.refresh(originalTask.id);
+    if (findTaskNow() === known) yield* session.openTasks.refresh(originalTask.id);
     return saved;
   });
 
@@ -86,7 +95,8 @@ const createTask = (
   route: FormRoute,
   taskToSave: ClientUserTask,
   picked: PickedFiles,
-  tried: readonly ClientUserTask[],
+  { tried = [] }: TaskFormState,
+  stored?: ClientUserTask,
 ) =>
   Effect.gen(function* () {
     const { httpService, routing, userStates } = session.runtime;
@@ -105,10 +115,11 @@ const createTask = (
       if (now?.userId !== session.userId) return yield* Effect.fail(signedOut);
       return (yield* findStoredTask) ?? (yield* request);
     });
-    const created = yield* confirmByPolling(request, retryCreation);
+    const created = stored ?? (yield* confirmByPolling(request, retryCreation));
     // An earlier attempt may have created the task with other content.
     const after = change(taskToSave, { workspaceId: created.workspaceId });
-    const changed = yield* sendChanges(session, tried, after, picked);
+    const updates = TaskFormSyntax.findUpdates(tried, after, session.state.now().addressBook.addressBookId);
+    const changed = yield* sendUpdates(session, updates, after, picked, created);
     const expectedUploads = changed.size > 0 ? changed : findNewFiles(picked, taskToSave, created);
     yield* uploadTaskFiles(session, { ...created, files: taskToSave.files }, expectedUploads, picked);
     return created;
@@ -144,28 +155,35 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     });
   });
 
-/** Saves the content of a task form. Submitting the form of a new task twice creates only one task. */
-export const submitTask = (session: Session, route: FormRoute) =>
+const toTask = ({ state, userId }: Session, taskId: TaskId, form: TaskFormState) => {
+  const { addressBook, userAuxTeam } = state.now();
+  const users = userAuxTeam.usersLoaded ? userAuxTeam.users : undefined;
+  return TaskFormSyntax.toTask(form, { taskId, userId, addressBookId: addressBook.addressBookId, users });
+};
+
+/**
+ * Saves the content of a task form. Submitting the form of a new task twice creates only one task. `stored` is the
+ * task's current version on the server, if known.
+ */
+export const submitTask = (session: Session, route: FormRoute, stored?: ClientUserTask) =>
   Effect.gen(function* () {
-    const { state, userId } = session;
+    const { state } = session;
     const { taskId } = route;
-    const { tasks, addressBook, userAuxTeam } = yield* state.get;
+    const { tasks } = yield* state.get;
     const form = tasks.forms.get(taskId);
     if (!form || form.progress) return;
     const changeForm = (changes: Parameters<typeof change<TaskFormState>>[1]) =>
       state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId));
 
-    const { addressBookId } = addressBook;
-    const users = userAuxTeam.usersLoaded ? userAuxTeam.users : undefined;
-    const taskToSave = TaskFormSyntax.toTask(form, { taskId, userId, addressBookId, users });
+    const taskToSave = toTask(session, taskId, form);
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
-    const { tried = [] } = form;
+    const { tried = [], beforeTried = TaskStateSyntax.findTask(tasks, taskId) } = form;
     const request = form.edited
-      ? saveEditedTask(session, form.edited, taskToSave, picked, tried)
-      : createTask(session, route, taskToSave, picked, tried);
+      ? saveEditedTask(session, form.edited, taskToSave, picked, form, stored)
+      : createTask(session, route, taskToSave, picked, form, stored);
     yield* session.notices.removeForForm(route);
     const versions = tried.some((one) => isDeepEqual(one, taskToSave)) ? tried : [...tried, taskToSave];
-    yield* changeForm({ progress: 'Saving', tried: versions });
+    yield* changeForm({ progress: 'Saving', tried: versions, beforeTried });
     const result = yield* Effect.result(
       Effect.ensuring(session.notices.showIfSlow(request), changeForm({ progress: undefined })),
     );
@@ -176,7 +194,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
       log(logged, result.failure);
       const mayBeStored = ['Unanswered', 'Broken'].includes(result.failure.reason);
       // Forgets an edit that was not stored, because undoing it later could replace a colleague's change.
-      if (form.edited && !mayBeStored) yield* changeForm({ tried });
+      if (form.edited && !mayBeStored) yield* changeForm({ tried, beforeTried: form.beforeTried });
       const linkToForm = yield* session.runtime.navigator.keepFormReachable(route);
       return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
     }
@@ -184,4 +202,31 @@ export const submitTask = (session: Session, route: FormRoute) =>
     // First lets the form render its saved state. Otherwise, it might warn about unsaved changes instead of closing.
     yield* Effect.yieldNow;
     yield* leaveForm(session, route, result.success);
+  });
+
+/** Looks for the result of a request without a response, for as long as it may still take effect. */
+const pollForTask = (findTask: Effect.Effect<ClientUserTask | undefined, RequestFailure>) =>
+  Effect.orElseSucceed(
+    pollUntilFound(retryUntilFinal(findTask, 'Unable to check whether a task was saved')),
+    () => undefined,
+  );
+
+/**
+ * Closes a reopened form if an earlier request has saved it after all, for example just before the app was closed. The
+ * form stays if the user has changed or submitted it in the meantime.
+ */
+export const closeIfSaved = (session: Session, route: FormRoute) =>
+  Effect.gen(function* () {
+    const findForm = () => session.state.now().tasks.forms.get(route.taskId);
+    const form = findForm();
+    if (!form?.tried?.length || form.progress) return;
+    const { edited, tried } = form;
+    const { addressBookId } = session.state.now().addressBook;
+    const after = toTask(session, route.taskId, form);
+    const updates = TaskFormSyntax.findUpdates(edited ? [edited, ...tried] : tried, after, addressBookId);
+    const isSaved = (now: ClientUserTask) => TaskFormSyntax.isEditStored(updates, after, now, addressBookId);
+    const saved = yield* pollForTask(
+      Effect.map(requestStoredTask(session, after), (now) => (now && isSaved(now) ? now : undefined)),
+    );
+    if (saved && findForm() === form) yield* submitTask(session, route, saved);
   });

@@ -87,6 +87,46 @@ test('assigns a task even if it is submitted before the users are loaded, for ex
     }),
   ));
 
+test('an edit that is submitted again replaces what a colleague has written before, but not after the first time', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { session, navigator, server, simulateFault, routing } = yield* startPhone('jana', { fresh: true });
+      const tasks = session.state.part('tasks');
+      yield* navigator.register(noScreens);
+      yield* makeTask({ session }, 'Call back');
+      const query = { ...TaskQuerySyntax.empty, fullText: 'Call back' };
+      const taskId = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result[0]!.id;
+      yield* session.openTasks.open(taskId);
+      const labelNow = () => TaskStateSyntax.findTask(tasks.now(), taskId)?.label;
+      const writeAsColleague = (label: string) =>
+        Effect.andThen(
+          routing.task.editTask(undefined, taskId, [{ __tpe: 'UpdateLabel', label }]),
+          until(() => expect(labelNow()).toBe(label)),
+        );
+      const submit = submitTask(session, { __tpe: 'TaskEdit', taskId });
+      const edit = (name: string) =>
+        Effect.gen(function* () {
+          const [edited] = yield* routing.task.taskDetails(undefined, [taskId]);
+          const form = { ...TaskFormSyntax.makeForm({ now: 0, edited: edited! }), name };
+          yield* tasks.update((now) => ({ ...now, forms: new Map([[taskId, form]]) }));
+        });
+      yield* edit('Call the plumber');
+      yield* writeAsColleague('Call the painter');
+      yield* simulateFault({ path: '/edit$', fault: { status: 503 } });
+      yield* Effect.andThen(submit, submit);
+      expect((yield* routing.task.taskDetails(undefined, [taskId]))[0]?.label).toBe('Call the plumber');
+
+      yield* edit('Call the joiner');
+      yield* simulateFault({ path: '/edit$', fault: 'lost' });
+      yield* simulateFault({ path: '/details$', fault: { status: 403 } });
+      yield* submit;
+      yield* Effect.promise(server.clearFaults);
+      yield* writeAsColleague('Call nobody');
+      yield* submit;
+      expect((yield* routing.task.taskDetails(undefined, [taskId]))[0]?.label).toBe('Call nobody');
+    }),
+  ));
+
 test('shows an edited task in its new version, even if the service goes on loading the old one for a moment', () =>
   runWithTestClock(
     Effect.gen(function* () {

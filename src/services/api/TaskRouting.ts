@@ -80,7 +80,7 @@ export const TaskRouting = {
   createTask: defineOperation(
     'POST',
     withWorkspacePrefix(() => 'task/create'),
-    { body: NewTask, responseCodec: ClientUserTask, once: false },
+    { body: NewTask, responseCodec: ClientUserTask, once: false, hasUserInput: true },
   ),
   /** The body also contains the id that the comment has in the sender's app until the server pushes the comment. */
   addComment: defineOperation(
@@ -101,7 +101,7 @@ export const TaskRouting = {
   editTask: defineOperation(
     'PUT',
     withWorkspacePrefix((taskId: TaskId) => `task/${taskId}/${clientStamp}/edit`),
-    { body: array(ClientTaskUpdate), responseCodec: map(int32Key, FileId), once: true },
+    { body: array(ClientTaskUpdate), responseCodec: map(int32Key, FileId), once: true, hasUserInput: true },
   ),
   seenDetail: defineOperation(
     'GET',

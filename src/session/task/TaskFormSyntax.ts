@@ -154,6 +154,35 @@ export const mergeFilesOfOthers = (
   return { ...after, files: [...stayed, ...findAdded(after)] };
 };
 
+/** The updates that turn each of these versions of a task into `after`. */
+export const findUpdates = (
+  versions: readonly ClientUserTask[],
+  after: ClientUserTask,
+  addressBookId: AddressBookId,
+): readonly ClientTaskUpdate[] => {
+  const updates = versions.flatMap((before) => diffTask(before, after, addressBookId));
+  return [...new Map(updates.map((update) => [update.__tpe, update])).values()];
+};
+
+/**
+ * Leaves out updates of fields that a colleague has changed since the user last submitted the form. In such a field,
+ * `now` differs from all `versions`: the task before that submission, followed by those that the app has sent. Files are
+ * never left out, because they are merged.
+ */
+export const withoutOvertaken = (
+  updates: readonly ClientTaskUpdate[],
+  versions: readonly ClientUserTask[],
+  after: ClientUserTask,
+  now: ClientUserTask,
+  addressBookId: AddressBookId,
+): readonly ClientTaskUpdate[] =>
+  updates.filter(({ __tpe }) => {
+    const differs = (one: ClientUserTask, other: ClientUserTask) =>
+      diffTask(one, other, addressBookId).some((update) => update.__tpe === __tpe);
+    const isChangedByUser = differs(versions.at(-1)!, after);
+    return __tpe === 'UpdateFiles' || isChangedByUser || versions.some((version) => !differs(version, now));
+  });
+
 /** Whether the service has stored the sent updates. Ignores the ids of files, because the service assigns new ones. */
 export const isEditStored = (
   updates: readonly ClientTaskUpdate[],
