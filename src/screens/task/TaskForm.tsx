@@ -35,7 +35,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { prepareTaskForm } from './openTaskForm';
-import { submitTask } from './saveTask';
+import { reportIfCreated, submitTask } from './saveTask';
 import { TaskFormFiles, type TaskFormFilesEvent } from './TaskFormFiles';
 import { closedText } from './taskActions';
 
@@ -57,7 +57,7 @@ type TaskFormEvent =
   | { readonly __tpe: 'RemoveSkill'; readonly skillId: SkillId }
   | { readonly __tpe: 'RemoveContact' }
   | TaskFormFilesEvent
-  | { readonly __tpe: 'Submit' };
+  | { readonly __tpe: 'Submit' | 'Discard' };
 
 interface FormState {
   /** The expanded field, which lists all its selected items. The other field is collapsed. */
@@ -110,6 +110,7 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
             const form = tasks.forms.get(taskId);
             return form !== undefined && !form.progress && TaskFormSyntax.hasUnsavedChanges(form);
           }}
+          onDiscard={() => send({ __tpe: 'Discard' })}
         />
         <FormScroll
           footer={
@@ -235,6 +236,8 @@ export const taskForm: ScreenDefinition<'TaskAdd' | 'TaskEdit'> = {
           );
         case 'Submit':
           return submitTask(session, route);
+        case 'Discard':
+          return session.run(reportIfCreated(session, route), 'Failed to look for a discarded task');
       }
     },
   ),

@@ -175,7 +175,7 @@ test('closes a form whose edit was saved just before the app was closed, and kee
   await server.kill();
 });
 
-test('opens a new task that was created just before the app was closed', async () => {
+test('opens a new task that was created just before the app was closed, or reports it if its form is discarded', async () => {
   const { server, tasksNamed, storedDrafts, restartWith } = await setUp();
   await menu('Follow-up');
   await field('Task Name').fill('Water them again');
@@ -185,5 +185,14 @@ test('opens a new task that was created just before the app was closed', async (
   const drafts = storedDrafts();
   await restartWith(drafts);
   await expect.element(page.getByRole('heading', { name: 'Water them again' })).toBeVisible();
+
+  await server.simulateFault({ path: '/task/details', fault: { status: 503 }, times: 99 });
+  await restartWith(drafts);
+  await expect.element(field('Task Name')).toHaveValue('Water them again');
+  await press('Cancel');
+  await press('Discard');
+  await expect.element(field('Task Name')).not.toBeInTheDocument();
+  await server.clearFaults();
+  await expect.element(button('The task was saved. (Water them again) Open')).toBeVisible();
   await server.kill();
 });

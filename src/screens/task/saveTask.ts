@@ -230,3 +230,12 @@ export const closeIfSaved = (session: Session, route: FormRoute) =>
     );
     if (saved && findForm() === form) yield* submitTask(session, route, saved);
   });
+
+/** Tells the user who has discarded the form of a new task if an earlier attempt has created the task after all. */
+export const reportIfCreated = (session: Session, route: FormRoute) =>
+  Effect.gen(function* () {
+    const form = session.state.now().tasks.forms.get(route.taskId);
+    if (!form?.tried?.length || form.edited) return;
+    const created = yield* pollForTask(requestStoredTask(session, { id: route.taskId }));
+    if (created) yield* leaveForm(session, route, created);
+  });
