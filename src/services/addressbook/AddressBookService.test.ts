@@ -526,7 +526,7 @@ check('saves an edit once, and keeps what is typed in the meantime', ({ open, re
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* fail('updateContact');
     yield* answerPollsExceptLast(reply('getContacts', [eva]));
-    expect((yield* data()).editState?.progress).toEqual({ __tpe: 'InProgress' });
+    expect((yield* data()).editState?.progress?.__tpe).toBe('InProgress');
     yield* reply('getContacts', [eva]);
     yield* reply('getContacts', [eva]);
     expect((yield* data()).editState).toMatchObject({

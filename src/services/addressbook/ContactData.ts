@@ -48,11 +48,15 @@ export const contactData = (contact: Contact, editState?: EditState): ContactDat
 export const withEditState = (data: ContactData, editState: EditState | undefined): ContactData =>
   change(data, { editState });
 
-/** Stores a new version of the contact. Rebases an open edit onto it, unless the edit is being saved. */
+/**
+ * Stores a new version of the contact. Rebases an open edit onto it, unless the edit is being saved. Closes an edit that
+ * the server has stored after all.
+ */
 export const replaceContact = (data: ContactData, contact: Contact): ContactData => {
   const { editState } = data;
-  const isSaving = editState?.progress?.__tpe === 'InProgress';
-  return withEditState({ ...data, contact }, editState && !isSaving ? rebaseEdit(editState, contact) : editState);
+  if (!editState || editState.progress?.__tpe === 'InProgress') return { ...data, contact };
+  const rebased = rebaseEdit(editState, contact);
+  return withEditState({ ...data, contact }, editState.tried && !hasUnsavedChanges(rebased) ? undefined : rebased);
 };
 
 /** Whether closing the contact would lose unsent notes, or an edit that is being saved or could not be saved. */
@@ -69,11 +73,15 @@ export const UnsavedContactInput = record('WrittenOnContact', {
 });
 export type UnsavedContactInput = Type<typeof UnsavedContactInput>;
 
+/** Marks an edit that is being saved as `tried`, in case the app is closed before the response arrives. */
+const rememberRequest = (edit: EditState): EditState =>
+  edit.progress?.__tpe === 'InProgress' && !edit.isNew ? change(edit, { tried: edit.progress.sent }) : edit;
+
 /** The unsent notes and the unsaved edit of a contact, or undefined if there are none. */
 export const toUnsavedInput = (abId: AddressBookId, data: ContactData): UnsavedContactInput | undefined => {
   const { contact, notesData, editState, tried } = data;
   const notes = ClientNotes.withoutUnchangedEdits(notesData);
-  const edit = editState && hasUnsavedChanges(editState) ? editState : undefined;
+  const edit = editState && hasUnsavedChanges(editState) ? rememberRequest(editState) : undefined;
   return ClientNotes.hasUnsentNotes(notes) || edit
     ? change<UnsavedContactInput>({ abId, contact, notes }, { edit, tried })
     : undefined;

@@ -98,7 +98,7 @@ export const makeContactEditOps = ({
         if (editState?.isNew !== isNew || editState.progress?.__tpe === 'InProgress') return [editState, undefined];
         const ready = EditState.normalizeEdit(editState, regionCode);
         if (!EditState.canSave(ready)) return [ready, undefined];
-        const sent: Edit = { ...ready, progress: { __tpe: 'InProgress' } };
+        const sent: Edit = { ...ready, progress: { __tpe: 'InProgress', sent: ready } };
         return [sent, sent];
       });
     });

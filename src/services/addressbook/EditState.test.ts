@@ -1,10 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
+import { ccId } from '../../../standin/company/configuration';
 import { Effect } from '../../effect';
 import { phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
+import { contactData, fromUnsavedInput, replaceContact, toUnsavedInput, UnsavedContactInput } from './ContactData';
 import * as EditState from './EditState';
 import * as Sequence from './OrderedSequence';
 
@@ -130,6 +132,20 @@ test("carries the user's changes over to a newer version of the contact", () => 
   });
   expect(renamed).toMatchObject({ nameText: 'Jan Nový', contact: { tpe: { firstName: 'Jan', lastName: 'Nový' } } });
   expect(EditState.hasUnsavedChanges(EditState.rebaseEdit(edit, contact))).toBe(false);
+});
+
+test.each<[string, text: string, address: Contact['address'], form: string | undefined]>([
+  ['the edit was not stored', 'Short 1', undefined, 'Short 1'],
+  ['the edit was stored', 'Short 1', { street: 'Short 1' }, undefined],
+  ['a colleague has changed it since', 'Short 1', { street: 'Long 9' }, undefined],
+  ['the user had typed something else in the meantime', 'Short 12', { street: 'Short 1' }, 'Short 12'],
+])('after the app was closed while saving, shows only an unsaved edit: %s', (_, typed, address, form) => {
+  const sent = EditState.withAddressPart(edit, 'street', 'Short 1');
+  const editState = { ...EditState.withAddressPart(sent, 'street', typed), progress: { __tpe: 'InProgress', sent } };
+  const stored = toUnsavedInput(ccId, contactData(jan, editState as EditState.EditState))!;
+  const restored = UnsavedContactInput.read(UnsavedContactInput.write(stored)) as UnsavedContactInput;
+  const opened = replaceContact(fromUnsavedInput(restored), { ...jan, ...(address && { address }) });
+  expect(opened.editState?.contact.address?.street).toBe(form);
 });
 
 const blank = EditState.fromContact(ContactSyntax.blankContact(jan.id), true);

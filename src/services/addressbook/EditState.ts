@@ -1,4 +1,4 @@
-import { boolean, instant, int32, record, set, type Type, text, withDefault } from '../../core/Codec';
+import { boolean, instant, int32, optional, record, set, type Type, text, withDefault } from '../../core/Codec';
 import { change, changeField } from '../../core/change';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import { isEmail } from '../../core/isEmail';
@@ -17,8 +17,7 @@ import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { OrderedSequence } from './OrderedSequence';
 import * as Sequence from './OrderedSequence';
 
-/** The contents of a contact's edit form, as stored on the device. */
-export const EditedContact = record('EditedContact', {
+const editedFields = {
   /** The contact that the user's changes are based on. */
   before: Contact,
   /** The contact with the user's changes. Its phone numbers and e-mails always equal `phones` and `emails`. */
@@ -33,6 +32,12 @@ export const EditedContact = record('EditedContact', {
   /** Keys of the invalid entries in `phones` and `emails`. While there are any, the form cannot be saved. */
   invalidPhones: set(int32),
   invalidEmails: set(int32),
+};
+/** The contents of a contact's edit form, as stored on the device. */
+export const EditedContact = record('EditedContact', {
+  ...editedFields,
+  /** The edit as it was last sent, if the server may have stored it although its response was lost. */
+  tried: optional(record('EditedContact', editedFields)),
 });
 
 /** An attempt to create a contact that may have succeeded although its response was lost. */
@@ -47,10 +52,10 @@ export type CreationAttempt = Type<typeof CreationAttempt>;
 
 /** A contact's edit form. */
 export interface EditState extends Type<typeof EditedContact> {
-  /** The state of the request that saves the contact. */
-  readonly progress?: { readonly __tpe: 'InProgress' } | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
-  /** The edit as it was last sent, if the server may have stored it although its response was lost. */
-  readonly tried?: EditState;
+  /** The state of the request that saves the contact. `sent` is the edit without what the user has typed since. */
+  readonly progress?:
+    | { readonly __tpe: 'InProgress'; readonly sent: EditState }
+    | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
 }
 
 /** The initial values of a row that the user adds to the form. */
@@ -300,9 +305,20 @@ const sinceSent = ({ tried: _, ...edit }: EditState, { contact, phones, emails }
   phones: { ...edit.phones, before: phones.entries },
   emails: { ...edit.emails, before: emails.entries },
 });
-/** If `contact` shows that the server has stored the edit that was tried, returns only the changes made since then. */
+/** An edit that undoes the changes of `edit`. */
+const reverse = ({ tried: _, before, contact, phones, emails, ...edit }: EditState): EditState => ({
+  ...edit,
+  before: contact,
+  contact: before,
+  phones: { before: phones.entries, entries: phones.before },
+  emails: { before: emails.entries, entries: emails.before },
+});
+/**
+ * If `contact` shows that the server has stored the edit that was tried, returns only the changes made since then. The
+ * edit was stored if undoing it would change the contact, even if a colleague has replaced the new values since.
+ */
 const withoutStoredChanges = (edit: EditState, contact: Contact): EditState =>
-  edit.tried && diffUpdates(edit.tried, contact).length === 0 ? sinceSent(edit, edit.tried) : edit;
+  edit.tried && diffUpdates(reverse(edit.tried), contact).length > 0 ? sinceSent(edit, edit.tried) : edit;
 
 /** Carries an edit over to a newer version of the contact. Fields that the user has not changed are updated. */
 export const rebaseEdit = (latest: EditState, contact: Contact): EditState => {

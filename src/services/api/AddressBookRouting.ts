@@ -52,6 +52,7 @@ export const AddressBookRouting = {
     body: ClientContactUpdate,
     responseCodec: nullable(bigInteger),
     once: true,
+    hasUserInput: true,
   }),
   monitorContacts: defineOperation('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
     body: MonitorContactsRequest,
