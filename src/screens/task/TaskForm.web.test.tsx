@@ -153,7 +153,7 @@ test('keeps the changes of two users who edit the same task, even if a response 
   await server.kill();
 });
 
-test('closes a form whose edit was saved just before the app was closed, and keeps the later text of a colleague', async () => {
+test('closes a form whose edit was saved just before the app was closed, and asks before replacing the later text of a colleague', async () => {
   const { server, routing, task, tasksNamed, storedDrafts, restartWith } = await setUp();
   await menu('Edit');
   await field('Task Name').fill('Water the cactus');
@@ -169,9 +169,11 @@ test('closes a form whose edit was saved just before the app was closed, and kee
   await restartWith(drafts);
   await expect.element(field('Task Name')).toHaveValue('Water the cactus');
   await press('Submit');
-  await expect.element(page.getByText(/^Something has changed in the meantime/)).toBeVisible();
-  await expect.element(page.getByRole('heading', { name: 'Water nothing' })).toBeVisible();
+  await expect.element(page.getByText(/Something has changed in the meantime/)).toBeVisible();
+  await expect.element(field('Task Name')).toHaveValue('Water the cactus');
   expect(await tasksNamed('Water')).toMatchObject([{ label: 'Water nothing' }]);
+  await press('Submit');
+  await vi.waitFor(async () => expect(await tasksNamed('Water')).toMatchObject([{ label: 'Water the cactus' }]));
   await server.kill();
 });
 

@@ -25,6 +25,10 @@ type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
 type PickedFiles = ReadonlyMap<FileId, PickedFile>;
 
 const signedOut: RequestFailure = { reason: 'SignedOut', message: 'The user has signed out' };
+const overtaken: RequestFailure = { reason: 'Overtaken', message: 'A colleague has changed the task' };
+
+const changeForm = ({ state }: Session, taskId: TaskId, changes: Parameters<typeof change<TaskFormState>>[1]) =>
+  state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (form) => change(form, changes), taskId));
 
 /** Finds the files to upload by their position, because the server gives new ids to files that it does not have yet. */
 const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: ClientUserTask): ExpectedUploads =>
@@ -77,12 +81,11 @@ const saveEditedTask = (
     const now = stored ?? (tried.length > 0 ? yield* requestStoredTask(session, originalTask) : undefined);
     const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now ?? known, tried);
     const changes = TaskFormSyntax.findUpdates([originalTask, ...tried], sent, addressBookId);
-    const updates = now
-      ? TaskFormSyntax.withoutOvertaken(changes, [beforeTried, ...tried], sent, now, addressBookId)
-      : changes;
-    const expectedUploads = yield* sendUpdates(session, updates, sent, picked, now);
-    if (now && updates.length < changes.length)
-      yield* session.notices.showNotice(Labels.whatToDo.Overtaken, { title: Labels.taskTitle(now) });
+    if (now && TaskFormSyntax.isOvertaken(changes, [beforeTried, ...tried], now, addressBookId)) {
+      yield* changeForm(session, now.id, { beforeTried: now }); // if the user submits the form again, the edit wins
+      return yield* Effect.fail(overtaken);
+    }
+    const expectedUploads = yield* sendUpdates(session, changes, sent, picked, now);
     const saved = { ...originalTask, label: sent.label, files: sent.files };
     yield* uploadTaskFiles(session, saved, expectedUploads, picked);
     // Once the new version has been pushed, a response could be older.
@@ -167,14 +170,10 @@ const toTask = ({ state, userId }: Session, taskId: TaskId, form: TaskFormState)
  */
 export const submitTask = (session: Session, route: FormRoute, stored?: ClientUserTask) =>
   Effect.gen(function* () {
-    const { state } = session;
     const { taskId } = route;
-    const { tasks } = yield* state.get;
+    const { tasks } = yield* session.state.get;
     const form = tasks.forms.get(taskId);
     if (!form || form.progress) return;
-    const changeForm = (changes: Parameters<typeof change<TaskFormState>>[1]) =>
-      state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId));
-
     const taskToSave = toTask(session, taskId, form);
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
     const { tried = [], beforeTried = TaskStateSyntax.findTask(tasks, taskId) } = form;
@@ -183,9 +182,9 @@ export const submitTask = (session: Session, route: FormRoute, stored?: ClientUs
       : createTask(session, route, taskToSave, picked, form, stored);
     yield* session.notices.removeForForm(route);
     const versions = tried.some((one) => isDeepEqual(one, taskToSave)) ? tried : [...tried, taskToSave];
-    yield* changeForm({ progress: 'Saving', tried: versions, beforeTried });
+    yield* changeForm(session, taskId, { progress: 'Saving', tried: versions, beforeTried });
     const result = yield* Effect.result(
-      Effect.ensuring(session.notices.showIfSlow(request), changeForm({ progress: undefined })),
+      Effect.ensuring(session.notices.showIfSlow(request), changeForm(session, taskId, { progress: undefined })),
     );
     if (Result.isFailure(result)) {
       const [logged, log] = form.edited
@@ -194,11 +193,12 @@ export const submitTask = (session: Session, route: FormRoute, stored?: ClientUs
       log(logged, result.failure);
       const mayBeStored = ['Unanswered', 'Broken'].includes(result.failure.reason);
       // Forgets an edit that was not stored, because undoing it later could replace a colleague's change.
-      if (form.edited && !mayBeStored) yield* changeForm({ tried, beforeTried: form.beforeTried });
+      if (form.edited && !mayBeStored)
+        yield* changeForm(session, taskId, tried.length > 0 ? { tried } : { tried, beforeTried: undefined });
       const linkToForm = yield* session.runtime.navigator.keepFormReachable(route);
       return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
     }
-    yield* changeForm({ progress: 'Saved' });
+    yield* changeForm(session, taskId, { progress: 'Saved' });
     // First lets the form render its saved state. Otherwise, it might warn about unsaved changes instead of closing.
     yield* Effect.yieldNow;
     yield* leaveForm(session, route, result.success);

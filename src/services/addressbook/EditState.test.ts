@@ -137,7 +137,7 @@ test("carries the user's changes over to a newer version of the contact", () => 
 test.each<[string, text: string, address: Contact['address'], form: string | undefined]>([
   ['the edit was not stored', 'Short 1', undefined, 'Short 1'],
   ['the edit was stored', 'Short 1', { street: 'Short 1' }, undefined],
-  ['a colleague has changed it since', 'Short 1', { street: 'Long 9' }, undefined],
+  ['a colleague has changed it, so nobody knows', 'Short 1', { street: 'Long 9' }, 'Short 1'],
   ['the user had typed something else in the meantime', 'Short 12', { street: 'Short 1' }, 'Short 12'],
 ])('after the app was closed while saving, shows only an unsaved edit: %s', (_, typed, address, form) => {
   const sent = EditState.withAddressPart(edit, 'street', 'Short 1');

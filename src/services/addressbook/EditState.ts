@@ -305,20 +305,9 @@ const sinceSent = ({ tried: _, ...edit }: EditState, { contact, phones, emails }
   phones: { ...edit.phones, before: phones.entries },
   emails: { ...edit.emails, before: emails.entries },
 });
-/** An edit that undoes the changes of `edit`. */
-const reverse = ({ tried: _, before, contact, phones, emails, ...edit }: EditState): EditState => ({
-  ...edit,
-  before: contact,
-  contact: before,
-  phones: { before: phones.entries, entries: phones.before },
-  emails: { before: emails.entries, entries: emails.before },
-});
-/**
- * If `contact` shows that the server has stored the edit that was tried, returns only the changes made since then. The
- * edit was stored if undoing it would change the contact, even if a colleague has replaced the new values since.
- */
+/** If `contact` shows that the server has stored the edit that was tried, returns only the changes made since then. */
 const withoutStoredChanges = (edit: EditState, contact: Contact): EditState =>
-  edit.tried && diffUpdates(reverse(edit.tried), contact).length > 0 ? sinceSent(edit, edit.tried) : edit;
+  edit.tried && diffUpdates(edit.tried, contact).length === 0 ? sinceSent(edit, edit.tried) : edit;
 
 /** Carries an edit over to a newer version of the contact. Fields that the user has not changed are updated. */
 export const rebaseEdit = (latest: EditState, contact: Contact): EditState => {

@@ -165,23 +165,18 @@ export const findUpdates = (
 };
 
 /**
- * Leaves out updates of fields that a colleague has changed since the user last submitted the form. In such a field,
- * `now` differs from all `versions`: the task before that submission, followed by those that the app has sent. Files are
- * never left out, because they are merged.
+ * Whether a colleague has changed a field of these updates since the user last submitted the form. In such a field, `now`
+ * differs from all `versions`: the task before that submission, and those that the app has sent. Files are merged instead.
  */
-export const withoutOvertaken = (
+export const isOvertaken = (
   updates: readonly ClientTaskUpdate[],
   versions: readonly ClientUserTask[],
-  after: ClientUserTask,
   now: ClientUserTask,
   addressBookId: AddressBookId,
-): readonly ClientTaskUpdate[] =>
-  updates.filter(({ __tpe }) => {
-    const differs = (one: ClientUserTask, other: ClientUserTask) =>
-      diffTask(one, other, addressBookId).some((update) => update.__tpe === __tpe);
-    const isChangedByUser = differs(versions.at(-1)!, after);
-    return __tpe === 'UpdateFiles' || isChangedByUser || versions.some((version) => !differs(version, now));
-  });
+): boolean => {
+  const differences = versions.map((version) => diffTask(version, now, addressBookId).map(({ __tpe }) => __tpe));
+  return updates.some(({ __tpe }) => __tpe !== 'UpdateFiles' && differences.every((kinds) => kinds.includes(__tpe)));
+};
 
 /** Whether the service has stored the sent updates. Ignores the ids of files, because the service assigns new ones. */
 export const isEditStored = (
