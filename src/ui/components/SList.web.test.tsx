@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Text, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { recordAnnouncements } from '../../../test/recordAnnouncements';
@@ -11,6 +11,7 @@ import { Effect } from '../../effect';
 import type { CxId } from '../../messages/shared/Ids';
 import { PropsAndSignal } from '../framework/kinds';
 import { VisibleContext } from '../framework/useSessionState';
+import { Button } from '../native/Button';
 import { List as PlainList } from '../native/List';
 import { TextInput } from '../native/TextInput';
 import { type ListData, SList, type SListEvent } from './SList';
@@ -302,4 +303,32 @@ test('focuses the next row when the focused row is removed, even if the list rec
   await expect.element(row('103')).toHaveFocus();
   show({ items: rows.filter(({ text }) => text !== '103') });
   await expect.element(row('104')).toHaveFocus();
+});
+
+test('a press on a row, and its unfinished action, do not affect the row that takes its place', async () => {
+  const pressed: string[] = [];
+  const press = (text: string) =>
+    Effect.andThen(
+      Effect.sync(() => pressed.push(text)),
+      Effect.never,
+    );
+  const BusyRow = PropsAndSignal<Row, string>()({
+    displayName: 'BusyRow',
+    render: ({ props: { text } }) => <Button title={text} onPress={() => press(text)} />,
+  });
+  const kind = SList({ row: BusyRow, key: ({ text }: Row) => text, recycleRows: true });
+  mount(<Screen first={{ items: rows }} kind={kind} />);
+  const button = (text: string) => page.getByRole('button', { name: text });
+  await expect.element(button('103')).toBeVisible();
+  const { x, y } = button('103').element().getBoundingClientRect();
+  const sendMouse = (type: 'mousePressed' | 'mouseReleased') =>
+    cdp().send('Input.dispatchMouseEvent', { type, x: x + 5, y: y + 5, button: 'left', clickCount: 1 });
+  await sendMouse('mousePressed');
+  show({ items: rows.map(({ text }) => ({ text: `new ${text}` })) });
+  await expect.element(button('new 103')).toBeVisible();
+  await sendMouse('mouseReleased');
+  await button('new 105').click();
+  show({ items: rows });
+  await button('105').click();
+  expect(pressed).toEqual(['new 105', '105']);
 });

@@ -1,5 +1,6 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native';
 import {
+  Fragment,
   memo,
   type ReactElement,
   type RefObject,
@@ -290,12 +291,27 @@ const useLoadNextPage = (list: ListRef, { rows, canLoadMore, loadMore, newestLas
 
 interface MemoizedRow {
   readonly row: unknown;
+  readonly rowKey: string;
   readonly labels: typeof Labels;
   readonly render: () => ReactElement;
 }
-/** Renders a row again only if it changed by value, because each update of the state creates new row objects. */
+/**
+ * Renders a row again only if it changed by value, because each update of the state creates new row objects.
+ * With `recycleRows`, another row can take over the components of this one, unless the user has touched them. Otherwise,
+ * lifting the finger from a row that was just removed would press the other row.
+ */
 const MemoizedRow = memo(
-  ({ render }: MemoizedRow) => render(),
+  ({ rowKey, render }: MemoizedRow) => {
+    const touchedKey = useRef<string>(undefined);
+    const mounts = useRef(0);
+    if (touchedKey.current !== undefined && touchedKey.current !== rowKey) {
+      touchedKey.current = undefined;
+      mounts.current++;
+    }
+    return markRow(<Fragment key={mounts.current}>{render()}</Fragment>, () => {
+      touchedKey.current = rowKey;
+    });
+  },
   (before, now) => before.labels === now.labels && isDeepEqual(before.row, now.row),
 );
 
@@ -336,9 +352,9 @@ const Rows = <Row,>({
   const latestRender = useLatest(renderRow);
   const renderItem = useCallback(
     ({ item }: { readonly item: Row }) => (
-      <MemoizedRow row={item} labels={Labels} render={() => markRow(latestRender.current(item))} />
+      <MemoizedRow row={item} rowKey={keyOf(item)} labels={Labels} render={() => latestRender.current(item)} />
     ),
-    [latestRender],
+    [latestRender, keyOf],
   );
 
   // `prefetchDistance` applies only after the user has scrolled up to older rows.
