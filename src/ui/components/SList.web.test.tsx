@@ -49,6 +49,10 @@ const getScrollView = (text: string) => {
   return element;
 };
 
+const waitForFrames = async (count: number) => {
+  for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
+};
+
 test('explains why there are no rows, passes on events from rows, and re-renders only changed rows', async () => {
   const again = vi.fn(() => Effect.void);
   const { state } = mountInSession(<Screen first={{ items: [], pages: loadingPages }} />);
@@ -131,9 +135,6 @@ test('shows new rows at the top, and keeps the visible rows in place if the user
 test('with `newestLast`, opens at the end even while rows arrive, and stays in place after scrolling up', async () => {
   const Newest = SList({ row: Row, key: ({ text }: Row) => text, newestLast: true });
   const items = rows.slice(50);
-  const waitForFrames = async (count: number) => {
-    for (let frame = 0; frame < count; frame++) await new Promise(requestAnimationFrame);
-  };
   // Older rows arrive at different moments while the list opens.
   for (let round = 0; round < 12; round++) {
     mount(<Screen first={{ items: items.slice(20) }} kind={Newest} />);
@@ -151,6 +152,52 @@ test('with `newestLast`, opens at the end even while rows arrive, and stays in p
   show({ items: [...items, { text: '190' }] });
   await expect.poll(() => list.scrollHeight).toBeGreaterThan(height);
   expect(list.scrollTop).toBe(0);
+});
+
+test('with `newestLast`, keeps the bottom rows in place while the keyboard opens and closes', async () => {
+  const Note = PropsAndSignal<Row, string>()({
+    displayName: 'Note',
+    render: ({ props: { text } }) => (
+      <>
+        <Text>{text}</Text>
+        <TextInput aria-label={text.slice(0, 3)} />
+      </>
+    ),
+  });
+  const Newest = SList({ row: Note, key: ({ text }: Row) => text.slice(0, 3), newestLast: true });
+  let setKeyboardHeight: (height: number) => void;
+  // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
+  const Notes = () => {
+    const [height, setHeight] = useState(0);
+    setKeyboardHeight = setHeight;
+    return (
+      <View style={{ flex: 1 }}>
+        <Screen first={{ items: rows }} kind={Newest} />
+        <View style={{ height }} />
+      </View>
+    );
+  };
+  mount(<Notes />);
+  const note = (name: string) => page.getByRole('textbox', { name });
+  await expect.element(note('189')).toBeInViewport();
+  const list = getScrollView('189');
+  const resizeKeyboard = async (height: number) => {
+    flushSync(() => setKeyboardHeight(height));
+    await waitForFrames(20);
+    expect(innerHeight - list.getBoundingClientRect().bottom).toBe(height);
+  };
+  const distance = () =>
+    Math.round(list.getBoundingClientRect().bottom - note('185').element().getBoundingClientRect().top);
+  for (const scrolledBy of [0, 100]) {
+    await waitForFrames(20);
+    list.scrollTop -= scrolledBy;
+    await waitForFrames(20);
+    const before = distance();
+    await resizeKeyboard(300);
+    await expect.poll(distance).toBe(before);
+    await resizeKeyboard(0);
+    await expect.poll(distance).toBe(before);
+  }
 });
 
 test('announces new rows only if they arrive below an existing row and the list is not covered', async () => {
@@ -241,7 +288,7 @@ test('preloads older messages when the user scrolls up, but not when a new messa
     write!(text + '\n'.repeat(9));
   }
   await expect.element(page.getByText('191')).toBeInViewport();
-  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  await waitForFrames(5);
   expect(onMore).not.toHaveBeenCalled();
   await expect
     .poll(() => {

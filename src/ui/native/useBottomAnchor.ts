@@ -1,0 +1,57 @@
+import type { LegendListRef } from '@legendapp/list/react-native';
+import { type RefObject, useRef } from 'react';
+import { isAndroid, isBrowser } from '../../platform/Platform';
+import { Dimensions } from '../style/Dimensions';
+
+interface Options {
+  /** False until the list has scrolled to its end for the first time. */
+  readonly isPositioned: boolean;
+  readonly isFollowingEnd: boolean;
+  /** Whether there is a button below the rows that scrolls to new ones. */
+  readonly isNewBelow: boolean;
+}
+
+interface ScrollEvent {
+  readonly nativeEvent: { readonly contentOffset: { readonly y: number } };
+}
+interface LayoutEvent {
+  readonly nativeEvent: { readonly layout: { readonly width: number; readonly height: number } };
+}
+
+const isIphone = !isBrowser && !isAndroid;
+
+/**
+ * Keeps the rows at the bottom in place when the height of the list changes, for example because the keyboard opens.
+ * Otherwise the rows at the top would stay, and others would appear above the input.
+ */
+export const useBottomAnchor = (
+  list: RefObject<LegendListRef | null>,
+  { isPositioned, isFollowingEnd, isNewBelow }: Options,
+) => {
+  const last = useRef({ width: 0, height: 0, offset: 0, scrolledAt: 0 });
+
+  return {
+    // On iPhones, the list must scroll further than its rows reach, because it gets lower only gradually.
+    ...(isIphone ? { scrollToOverflowEnabled: true } : {}),
+    onScroll: ({ nativeEvent }: ScrollEvent) => {
+      last.current.offset = nativeEvent.contentOffset.y;
+      last.current.scrolledAt = Date.now();
+    },
+    onLayout: ({ nativeEvent: { layout } }: LayoutEvent) => {
+      const before = { ...last.current };
+      // The button covers rows. It should not move them.
+      const height = layout.height + (isNewBelow ? Dimensions.minTouchSize : 0);
+      const change = before.height - height;
+      Object.assign(last.current, { width: layout.width, height });
+      if (!isPositioned || change === 0) return;
+
+      // Users can drag an iPhone's keyboard away. The list may still be moving then.
+      if (isIphone && change < 0 && Date.now() - before.scrolledAt < 100) return;
+
+      // An iPhone's keyboard moves the input gradually, and the rows should move with it. Turning the phone does not.
+      const animated = isIphone && layout.width === before.width;
+      if (!isFollowingEnd) void list.current?.scrollToOffset({ offset: before.offset + change, animated });
+      else if (animated) void list.current?.scrollToEnd({ animated });
+    },
+  };
+};
