@@ -154,7 +154,7 @@ test('with `newestLast`, opens at the end even while rows arrive, and stays in p
   expect(list.scrollTop).toBe(0);
 });
 
-test('with `newestLast`, keeps the bottom rows in place while the keyboard opens and closes', async () => {
+test('with `newestLast`, keeps the bottom rows or the row being edited visible while the keyboard opens', async () => {
   const Note = PropsAndSignal<Row, string>()({
     displayName: 'Note',
     render: ({ props: { text } }) => (
@@ -198,6 +198,22 @@ test('with `newestLast`, keeps the bottom rows in place while the keyboard opens
     await resizeKeyboard(0);
     await expect.poll(distance).toBe(before);
   }
+
+  show({ items: rows.slice(0, 89) });
+  list.scrollTop = list.scrollHeight;
+  await waitForFrames(20);
+  await note('170').click();
+  await resizeKeyboard(300);
+  for (const text of ['170 a', '170 ab']) {
+    show({ items: rows.slice(0, 89).map((row) => (row.text === '170' ? { text } : row)) });
+    await waitForFrames(20);
+    await expect.element(note('170')).toBeInViewport({ ratio: 1 });
+  }
+  (document.activeElement as HTMLElement).blur();
+  await resizeKeyboard(0);
+  show({ items: rows });
+  await expect.element(note('189')).toBeInViewport();
+  await expect.element(page.getByRole('status')).not.toBeInTheDocument();
 });
 
 test('announces new rows only if they arrive below an existing row and the list is not covered', async () => {

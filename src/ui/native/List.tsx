@@ -370,7 +370,7 @@ const Rows = <Row,>({
   useLoadNextPage(list, { rows, canLoadMore, loadMore, newestLast, threshold });
   useNewestSeen(list, newestKey, onNewestSeen);
 
-  const bottomAnchor = useBottomAnchor(list, { isPositioned, isFollowingEnd, isNewBelow });
+  const bottomAnchor = useBottomAnchor(list, { keyOf, isPositioned, isFollowingEnd, isNewBelow });
   // Android can scroll before it has laid out new rows, and then stops above them.
   const scrollToNewEnd = () =>
     requestAnimationFrame(() => {

@@ -2,8 +2,10 @@ import type { LegendListRef } from '@legendapp/list/react-native';
 import { type RefObject, useRef } from 'react';
 import { isAndroid, isBrowser } from '../../platform/Platform';
 import { Dimensions } from '../style/Dimensions';
+import { getFocusedInput } from './listKeyboard';
 
-interface Options {
+interface Options<Row> {
+  readonly keyOf: (row: Row) => string;
   /** False until the list has scrolled to its end for the first time. */
   readonly isPositioned: boolean;
   readonly isFollowingEnd: boolean;
@@ -22,17 +24,35 @@ const isIphone = !isBrowser && !isAndroid;
 
 /**
  * Keeps the rows at the bottom in place when the height of the list changes, for example because the keyboard opens.
- * Otherwise the rows at the top would stay, and others would appear above the input.
+ * Otherwise the rows at the top would stay, and others would appear above the input. If the keyboard opens because the
+ * user edits a row, the list shows this row instead.
  */
-export const useBottomAnchor = (
+export const useBottomAnchor = <Row>(
   list: RefObject<LegendListRef | null>,
-  { isPositioned, isFollowingEnd, isNewBelow }: Options,
+  { keyOf, isPositioned, isFollowingEnd, isNewBelow }: Options<Row>,
 ) => {
-  const last = useRef({ width: 0, height: 0, offset: 0, scrolledAt: 0 });
+  const last = useRef({ width: 0, height: 0, offset: 0, scrolledAt: 0, hasShownEditedRow: false });
+  const edited = useRef<{ readonly input: unknown; readonly key: string }>(undefined);
+
+  const showEditedRow = () => {
+    if (!edited.current || edited.current.input !== getFocusedInput()) return false;
+    const index = list.current?.getState().indexByKey(edited.current.key);
+    if (index === undefined) return false;
+    list.current?.cancelScroll(); // otherwise each typed letter would make the list scroll to its end
+    void list.current?.scrollIndexIntoView({ index, animated: isIphone });
+    return true;
+  };
 
   return {
     // On iPhones, the list must scroll further than its rows reach, because it gets lower only gradually.
     ...(isIphone ? { scrollToOverflowEnabled: true } : {}),
+    onFocus: () => {
+      const input = getFocusedInput();
+      const { data, elementAtIndex } = list.current!.getState();
+      const row: Row | undefined = input && data.find((_, index) => elementAtIndex(index)?.contains(input));
+      edited.current = row && { input, key: keyOf(row) };
+      showEditedRow();
+    },
     onScroll: ({ nativeEvent }: ScrollEvent) => {
       last.current.offset = nativeEvent.contentOffset.y;
       last.current.scrolledAt = Date.now();
@@ -45,6 +65,8 @@ export const useBottomAnchor = (
       Object.assign(last.current, { width: layout.width, height });
       if (!isPositioned || change === 0) return;
 
+      last.current.hasShownEditedRow = change > 0 && showEditedRow();
+      if (change > 0 ? last.current.hasShownEditedRow : before.hasShownEditedRow) return;
       // Users can drag an iPhone's keyboard away. The list may still be moving then.
       if (isIphone && change < 0 && Date.now() - before.scrolledAt < 100) return;
 
