@@ -1,5 +1,6 @@
 import { Effect } from '../effect';
 import { isOffline } from './Network';
+import { isAndroid } from './Platform';
 
 /** 'gone': the file to upload no longer exists. 'offline': the request cannot have been sent. */
 type Reason = 'timeout' | 'network' | 'offline' | 'gone';
@@ -13,8 +14,11 @@ export class ExchangeFailure extends Error {
   }
 }
 
+/** How long a request may make no progress, in milliseconds. At 10 kB/s, browsers report progress only once a minute. */
+const maxSilenceMs = 120_000;
+
 type Headers = ReadonlyArray<readonly [string, string]>;
-type Progress = (done: number, total: number) => void;
+export type Progress = (sent: number, total: number) => void;
 
 interface SendOptions {
   readonly url: string;
@@ -24,11 +28,13 @@ interface SendOptions {
   readonly body?: unknown;
   readonly responseType?: 'blob';
   readonly onSent?: Progress | undefined;
-  readonly onReceived?: Progress | undefined;
 }
 
-/** Sends a request and waits for the complete response. An interruption aborts the request. */
-export const send = ({ url, method, headers, body, responseType, onSent, onReceived }: SendOptions) =>
+/**
+ * Sends a request and waits for the complete response. An interruption aborts the request. Fails if the request makes no
+ * progress for two minutes.
+ */
+export const send = ({ url, method, headers, body, responseType, onSent }: SendOptions) =>
   Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
     const wasOffline = isOffline();
     const fail = (message: string) =>
@@ -37,8 +43,20 @@ export const send = ({ url, method, headers, body, responseType, onSent, onRecei
     xhr.onload = () => (xhr.status === 0 ? fail('The server did not respond') : resume(Effect.succeed(xhr)));
     // On phones, which have time limits of their own, `responseText` holds the reason for the failure.
     xhr.onerror = xhr.ontimeout = () => fail((responseType ? '' : xhr.responseText) || 'No connection to the server');
-    if (onReceived) xhr.onprogress = ({ loaded, total }) => onReceived(loaded, total);
-    if (onSent) xhr.upload.onprogress = ({ loaded, total }) => onSent(loaded, total);
+    const begin = Date.now();
+    // Browsers count from the start of the request, so progress extends the timeout. iPhones count from the last progress.
+    const extendTimeout = (extraMs = 0) => {
+      xhr.timeout = Date.now() - begin + maxSilenceMs + extraMs;
+    };
+    if (!isAndroid) extendTimeout(); // Android would limit the whole request, and has other limits for silence
+    if (responseType) xhr.onprogress = () => extendTimeout();
+    if (onSent) {
+      xhr.upload.onprogress = ({ loaded, total }) => {
+        // The system or an antivirus program can take the whole file at once, and then send it at 10 bytes per ms.
+        extendTimeout(loaded === total ? total / 10 : 0);
+        onSent(loaded, total);
+      };
+    }
     try {
       xhr.open(method, url);
       if (responseType) xhr.responseType = responseType;
@@ -81,5 +99,4 @@ export const exchange = ({ timeout, ...request }: ExchangeOptions): Effect.Effec
 export interface Transfer {
   readonly url: string;
   readonly headers: Headers;
-  readonly onProgress?: Progress;
 }

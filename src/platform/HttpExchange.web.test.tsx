@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { openServer } from '../../standin/client';
 import { Effect, Fiber } from '../effect';
-import { exchange } from './HttpExchange';
+import { exchange, send } from './HttpExchange';
 
 const request = { url: '/index.html', method: 'GET', headers: [['Accept', 'text/html']], timeout: 5000 } as const;
 const failureOf = (changed: object) => Effect.runPromise(Effect.flip(exchange({ ...request, ...changed })));
@@ -40,4 +40,33 @@ test('aborts an interrupted request', async () => {
   await Effect.runPromise(Fiber.interrupt(fiber));
   expect(aborted).toHaveBeenCalledOnce();
   aborted.mockRestore();
+});
+
+test('ends a request that makes no progress for two minutes, but not a slow upload', async () => {
+  const server = await openServer();
+  const { set } = Object.getOwnPropertyDescriptor(XMLHttpRequest.prototype, 'timeout')!;
+  const now = Date.now;
+  // Time passes a hundred times faster.
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() * 100);
+  const timeout = vi.spyOn(XMLHttpRequest.prototype, 'timeout', 'set').mockImplementation(function (this: object, ms) {
+    set!.call(this, ms / 100);
+  });
+  const opened = vi.spyOn(XMLHttpRequest.prototype, 'open');
+  const upload = () =>
+    Effect.runPromise(
+      Effect.result(send({ url: `${server.url}/file`, method: 'POST', headers: [], onSent: () => {} })),
+    );
+  await server.simulateFault({ path: '/file', fault: 'held', times: 2 });
+  const stalled = upload();
+  const slow = upload();
+  const { upload: progress } = opened.mock.contexts[1] as XMLHttpRequest;
+  for (let loaded = 1; loaded < 5; loaded++) {
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    progress.dispatchEvent(new ProgressEvent('progress', { loaded, total: 9 }));
+  }
+  await server.release();
+  expect(await stalled).toMatchObject({ _tag: 'Failure' });
+  expect(await slow).toMatchObject({ _tag: 'Success' });
+  for (const spy of [clock, timeout, opened]) spy.mockRestore();
+  await server.kill();
 });

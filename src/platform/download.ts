@@ -12,10 +12,9 @@ const checkSize = (path: string, { headers = {} }: ReactNativeBlobUtilResponseIn
   });
 
 /** Saves the response body to a file, whatever the response status. */
-export const download = ({ url, headers, path, onProgress }: Transfer & { readonly path: string }) =>
+export const download = ({ url, headers, path }: Transfer & { readonly path: string }) =>
   Effect.callback<ReactNativeBlobUtilResponseInfo, ExchangeFailure>((resume) => {
     const task = ReactNativeBlobUtil.config({ path, overwrite: true }).fetch('GET', url, Object.fromEntries(headers));
-    if (onProgress) task.progress((received, total) => onProgress(Number(received), Number(total)));
     task.then(
       (answer) => resume(Effect.succeed(answer.info())),
       ({ message }) => resume(Effect.fail(new ExchangeFailure('network', message))),

@@ -7,8 +7,7 @@ export const download = ({
   url,
   headers,
   path,
-  onProgress,
 }: Transfer & { readonly path: string }): Effect.Effect<{ readonly status: number }, Error> =>
-  send({ url, method: 'GET', headers, responseType: 'blob', onReceived: onProgress }).pipe(
+  send({ url, method: 'GET', headers, responseType: 'blob' }).pipe(
     Effect.flatMap(({ status, response }) => Effect.as(writeBlob(path, response), { status })),
   );
