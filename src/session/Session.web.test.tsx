@@ -21,6 +21,7 @@ import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/files/DownloadFileRequest';
 import { makeUploadTarget } from '../services/files/makeUploadTarget';
 import { sendFile } from '../services/files/sendFile';
+import { openFile } from '../ui/components/openFile';
 import * as TaskStateSyntax from './task/TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
@@ -223,7 +224,7 @@ test('removes an invitation to a room that no longer exists', () =>
     }),
   ));
 
-test('downloads a file completely or not at all, and opens it only for the user who requested it', () =>
+test('downloads a file completely or not at all, and opens it only if its user is still on the same screen', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
@@ -249,16 +250,24 @@ test('downloads a file completely or not at all, and opens it only for the user 
       const stored = `${folder}/${file.fileId}/plan.txt`;
       expect(yield* Files.readText(stored)).toBe('Monday');
       expect(Opening.openFile).toHaveBeenCalledExactlyOnceWith(stored, 'text/plain');
-      yield* Files.remove(folder);
 
-      yield* petr.simulateFault({ path: '/task/file/', fault: 'held' });
-      const opening = yield* start(open);
-      yield* until(() => expect(Effect.runPromise(petr.getRequests(/file/))).resolves.toHaveLength(5));
-      yield* petr.session.signOut;
-      yield* petr.startSessionAs('jana');
-      yield* petr.release;
-      yield* Fiber.await(opening);
-      expect(Opening.openFile).toHaveBeenCalledTimes(1);
+      const press = openFile(petr.session, taskAttachment(file));
+      const leaveScreen = petr.session.state.part('navigationState').set([{ __tpe: 'Tasks' }]);
+      const signInAsOther = Effect.andThen(petr.session.signOut, petr.startSessionAs('jana'));
+      for (const [leave, requests] of [
+        [leaveScreen, 5],
+        [signInAsOther, 6],
+      ] as const) {
+        yield* Files.remove(folder);
+        yield* petr.simulateFault({ path: '/task/file/', fault: 'held' });
+        const opening = yield* start(press);
+        yield* until(() => expect(Effect.runPromise(petr.getRequests(/file/))).resolves.toHaveLength(requests));
+        yield* leave;
+        yield* petr.release;
+        yield* Fiber.await(opening);
+        expect(Opening.openFile).toHaveBeenCalledTimes(1);
+        expect(yield* Files.readText(stored)).toBe('Monday');
+      }
     }),
   ));
 

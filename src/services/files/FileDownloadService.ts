@@ -7,9 +7,11 @@ import { Effect } from '../../effect';
 import type { FileId, UserId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
 import * as FileTransfer from '../../platform/FileTransfer';
+import { untilForeground } from '../../platform/foreground';
 import { ExchangeFailure } from '../../platform/HttpExchange';
 import { getIdNow } from '../../platform/IdSource';
 import { openFile } from '../../platform/Opening';
+import { isBrowser } from '../../platform/Platform';
 import { failureReasonFromStatus, toFailureReason } from '../api/operation';
 import type { DownloadFileRequest } from './DownloadFileRequest';
 
@@ -55,8 +57,11 @@ const downloadOnce = (token: Token, path: string, folder: string, name: string) 
 
 /** Downloads attachments and avatars from the service. */
 export const makeFileDownloadService = (http: HttpService) => ({
-  /** Downloads an attachment and opens it, unless the user has signed out by then. */
-  open: ({ file, path, folder }: DownloadFileRequest) =>
+  /**
+   * Downloads an attachment and opens it, unless the user has signed out or `isWanted` returns false by then. The next
+   * press opens the downloaded file at once.
+   */
+  open: ({ file, path, folder }: DownloadFileRequest, isWanted = () => true) =>
     Effect.gen(function* () {
       const user = yield* http.credentials;
       const token = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
@@ -66,7 +71,8 @@ export const makeFileDownloadService = (http: HttpService) => ({
       // Each file has a folder of its own, since names are not unique.
       const fileFolder = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
       const stored = yield* downloadOnce(token, path, fileFolder, toSafeFileName(file.fileName));
-      if ((yield* http.credentials) !== user) return;
+      if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
+      if ((yield* http.credentials) !== user || !isWanted()) return;
       yield* openFile(stored, file.mimeType); // fails if no app can open the file
     }),
   /** Returns the local path of an image in the text of an e-mail. Downloads the image if it is not there yet. */
