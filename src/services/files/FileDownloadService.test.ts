@@ -43,10 +43,9 @@ vi.mock('../../platform/Opening', () => ({
 }));
 
 const token = { server: { hostName: 's1', port: 443, secure: true }, text: 't1' };
-const service = makeFileDownloadService({
-  credentials: Effect.void,
-  token: () => Effect.succeed(token),
-} as unknown as HttpService);
+const makeService = (getToken: Effect.Effect<unknown, string>) =>
+  makeFileDownloadService({ credentials: Effect.void, token: () => getToken } as unknown as HttpService);
+const service = makeService(Effect.succeed(token));
 const attachment = (fileName: string, fileId = 'a') =>
   taskAttachment({ fileName, mimeType: 'application/pdf', size: 3, fileId: fileId as FileId });
 
@@ -58,12 +57,11 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-test('opens attachments under their own names, even if two names are equal, and downloads each only once', async () => {
+test('opens attachments under their own names, even if two names are equal, and later without a connection', async () => {
   server.set('task/file/b/stream', 'another report');
   await runPromise(service.open(attachment('report.pdf')));
   await runPromise(service.open(attachment('../../report.pdf', 'b')));
-  server.clear();
-  await runPromise(service.open(attachment('report.pdf')));
+  await runPromise(makeService(Effect.fail('ServerUnavailable')).open(attachment('report.pdf')));
   const [first, second] = ['a', 'b'].map((fileId) => `/cache/task-attachments/${fileId}/report.pdf`);
   expect(opened).toEqual([first, second, first].map((path) => `${path} application/pdf`));
   expect([...files]).toEqual([
@@ -89,8 +87,8 @@ test('reports a lost connection as such', async () => {
 });
 
 test('opens no attachment if the user is signed out', async () => {
-  const offline = { credentials: Effect.void, token: () => Effect.fail('NoCredentials') } as unknown as HttpService;
-  const failure = await runPromise(Effect.flip(makeFileDownloadService(offline).open(attachment('report.pdf'))));
+  const signedOut = makeService(Effect.fail('NoCredentials'));
+  const failure = await runPromise(Effect.flip(signedOut.open(attachment('report.pdf'))));
   expect(failure).toMatchObject({ reason: 'SignedOut' });
   expect(opened).toEqual([]);
 });

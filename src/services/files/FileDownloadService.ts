@@ -49,10 +49,11 @@ const moveToFolder = (folder: string, name: string) => (temporary: string) =>
   });
 
 /** Returns the path of a file on this device. Downloads it only if it is not there yet. */
-const downloadOnce = (token: Token, path: string, folder: string, name: string) =>
+const downloadOnce = <E>(getToken: Effect.Effect<Token, E>, path: string, folder: string, name: string) =>
   Effect.gen(function* () {
     const stored = `${folder}/${name}`;
-    return (yield* Files.exists(stored)) ? stored : yield* download(token, path, moveToFolder(folder, name));
+    if (yield* Files.exists(stored)) return stored;
+    return yield* download(yield* getToken, path, moveToFolder(folder, name));
   });
 
 /** Downloads attachments and avatars from the service. */
@@ -64,20 +65,25 @@ export const makeFileDownloadService = (http: HttpService) => ({
   open: ({ file, path, folder }: DownloadFileRequest, isWanted = () => true) =>
     Effect.gen(function* () {
       const user = yield* http.credentials;
-      const token = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
+      const getToken = Effect.mapError(http.token({ verify: true }), (failure) => ({
         reason: toFailureReason(failure),
         message: `Unable to get HTTP token: ${failure}`,
       }));
       // Each file has a folder of its own, since names are not unique.
       const fileFolder = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
-      const stored = yield* downloadOnce(token, path, fileFolder, toSafeFileName(file.fileName));
+      const stored = yield* downloadOnce(getToken, path, fileFolder, toSafeFileName(file.fileName));
       if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
       if ((yield* http.credentials) !== user || !isWanted()) return;
       yield* openFile(stored, file.mimeType); // fails if no app can open the file
     }),
   /** Returns the local path of an image in the text of an e-mail. Downloads the image if it is not there yet. */
   cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
-    downloadOnce(token, `email/attachment/${fileId}`, Files.cacheDirectory, `${fileId}_${toSafeFileName(contentId)}`),
+    downloadOnce(
+      Effect.succeed(token),
+      `email/attachment/${fileId}`,
+      Files.cacheDirectory,
+      `${fileId}_${toSafeFileName(contentId)}`,
+    ),
   downloadAvatar: (userId: UserId, token: Token) =>
     download(token, `user/photo/${userId}`, moveToFolder(`${Files.documentsDirectory}/avatars`, `${userId}.png`)),
 });
