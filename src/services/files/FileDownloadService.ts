@@ -52,9 +52,20 @@ const moveToFolder = (folder: string, name: string) => (temporary: string) =>
 const downloadOnce = <E>(getToken: Effect.Effect<Token, E>, path: string, folder: string, name: string) =>
   Effect.gen(function* () {
     const stored = `${folder}/${name}`;
-    if (yield* Files.exists(stored)) return stored;
+    if (yield* Effect.orElseSucceed(Files.exists(stored), () => false)) return stored;
     return yield* download(yield* getToken, path, moveToFolder(folder, name));
   });
+
+/** Returns the path of an attachment on this device. Downloads it only if it is not there yet. */
+export const loadAttachment = (http: Pick<HttpService, 'token'>, { file, path, folder }: DownloadFileRequest) => {
+  const getToken = Effect.mapError(http.token({ verify: true }), (failure) => ({
+    reason: toFailureReason(failure),
+    message: `Unable to get HTTP token: ${failure}`,
+  }));
+  // Each file has a folder of its own, since names are not unique.
+  const fileFolder = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
+  return downloadOnce(getToken, path, fileFolder, toSafeFileName(file.fileName));
+};
 
 /** Downloads attachments and avatars from the service. */
 export const makeFileDownloadService = (http: HttpService) => ({
@@ -62,19 +73,13 @@ export const makeFileDownloadService = (http: HttpService) => ({
    * Downloads an attachment and opens it, unless the user has signed out or `isWanted` returns false by then. The next
    * press opens the downloaded file at once.
    */
-  open: ({ file, path, folder }: DownloadFileRequest, isWanted = () => true) =>
+  open: (attachment: DownloadFileRequest, isWanted = () => true) =>
     Effect.gen(function* () {
       const user = yield* http.credentials;
-      const getToken = Effect.mapError(http.token({ verify: true }), (failure) => ({
-        reason: toFailureReason(failure),
-        message: `Unable to get HTTP token: ${failure}`,
-      }));
-      // Each file has a folder of its own, since names are not unique.
-      const fileFolder = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
-      const stored = yield* downloadOnce(getToken, path, fileFolder, toSafeFileName(file.fileName));
+      const stored = yield* loadAttachment(http, attachment);
       if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
       if ((yield* http.credentials) !== user || !isWanted()) return;
-      yield* openFile(stored, file.mimeType); // fails if no app can open the file
+      yield* openFile(stored, attachment.file.mimeType); // fails if no app can open the file
     }),
   /** Returns the local path of an image in the text of an e-mail. Downloads the image if it is not there yet. */
   cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
