@@ -15,6 +15,8 @@ const FailureReason = enumeration(
   /** The item was removed or has changed, usually because a colleague acted first. */
   'Overtaken',
   'Refused',
+  /** The file to upload is larger than the service allows. */
+  'TooLarge',
   /** The file to upload is no longer on the device. */
   'FileGone',
   /** Any other failure, such as a server error or an invalid response. */

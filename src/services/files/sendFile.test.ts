@@ -40,6 +40,7 @@ test('accepts a response without an id if the id of the file is already known', 
 test.each([
   ['a response that is not JSON', Effect.succeed({ status: 200, text: 'Stored' }), 'Broken'],
   ['an error status', Effect.succeed({ status: 403, text: `"${fileId}"` }), 'Forbidden'],
+  ['a file that is too large', Effect.succeed({ status: 413, text: '' }), 'TooLarge'],
   [
     'a connection that is lost before any data is sent',
     Effect.fail(new ExchangeFailure('network', 'lost')),

@@ -67,7 +67,8 @@ export const sendFile = (
       },
     );
     if (status < 200 || status > 299) {
-      return yield* Effect.fail({ reason: failureReasonFromStatus(status), message: `Unexpected status: ${status}` });
+      const reason = status === 413 ? ('TooLarge' as const) : failureReasonFromStatus(status);
+      return yield* Effect.fail({ reason, message: `Unexpected status: ${status}` });
     }
     const stored = fileId ?? FileId.read(parseJson(text));
     return stored instanceof JsonFailure

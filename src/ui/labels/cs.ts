@@ -492,6 +492,7 @@ export const LabelsCz: Catalogue = {
     Forbidden: 'Nemáte k tomu oprávnění.',
     Overtaken: 'Mezitím došlo ke změně.',
     Refused: 'Zkuste to znovu.',
+    TooLarge: 'Soubor je příliš velký.',
     FileGone: 'Vyberte soubor znovu.',
     Broken: 'Zkuste to znovu.',
   },

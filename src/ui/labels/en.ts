@@ -521,6 +521,7 @@ export const LabelsEn = {
     Forbidden: 'You do not have permission.',
     Overtaken: 'Something has changed in the meantime.',
     Refused: 'Try again.',
+    TooLarge: 'The file is too large.',
     FileGone: 'Choose the file again.',
     Broken: 'Try again.',
   },
