@@ -123,10 +123,15 @@ const Day = ({ at }: { readonly at: number | undefined }) =>
 
 const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress: (() => Action) | false }) => {
   if (file.name === undefined) return <QvLoader {...QvLoader.small} />;
-  const name = <Text style={Container.link}>{file.name}</Text>;
+  const name = <Text style={[Container.link, styles.fileName]}>{file.name}</Text>;
   return onPress ? (
     <TouchableOpacity ignoreWhileBusy onPress={onPress} style={styles.file}>
-      {name}
+      {(busy) => (
+        <>
+          {name}
+          {busy && <QvLoader {...QvLoader.small} />}
+        </>
+      )}
     </TouchableOpacity>
   ) : (
     name
@@ -275,7 +280,8 @@ const styles = StyleSheet.create({
   },
   mine: { backgroundColor: Colors.greenUltraLight },
   text: { color: Colors.grayBlack },
-  file: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
+  file: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, minHeight: Dimensions.minTouchSize },
+  fileName: { flexShrink: 1 },
   actions: { flexDirection: 'row', justifyContent: 'flex-end', gap: Dimensions.space16 },
   action: { minHeight: Dimensions.minTouchSize, justifyContent: 'center' },
   day: {

@@ -62,8 +62,11 @@ test('ignores a second press on "Send again" while the first is being handled', 
 });
 
 test('opens a file when its name is pressed, and has no button for a file that has no name yet', async () => {
+  sent.mockReturnValue(Effect.never);
   show({ files: [{ fileId: 'f1' as FileId, name: 'router.pdf' }, { fileId: 'f2' as FileId }] });
-  await page.getByRole('button', { name: 'router.pdf' }).click();
+  const file = page.getByRole('button', { name: 'router.pdf' });
+  await file.click();
+  await expect.element(file.getByRole('progressbar')).toBeVisible();
   expect(sent).toHaveBeenCalledExactlyOnceWith({ __tpe: 'OpenFile', message: 'm1', fileId: 'f1' });
   expect(page.getByRole('button').elements()).toHaveLength(1);
 });
