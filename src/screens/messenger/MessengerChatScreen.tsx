@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { Clock, Effect } from '../../effect';
+import { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { findOpenContact } from '../../services/addressbook/ContactData';
@@ -66,8 +66,7 @@ const openAttachment = (
     const task = findKnownTask(session.state.now(), taskId);
     const chat = task && toMessengerTask(task);
     if (!found || !data || !chat) return;
-    const name = fileName(data, yield* Clock.currentTimeMillis);
-    const file = { fileId, fileName: name, mimeType: data.mediaType, size: data.size };
+    const file = { fileId, fileName: fileName(data, message), mimeType: data.mediaType, size: data.size };
     yield* openFile(session, messengerAttachment(chat.messengerChat.chatRoom, found.messageId, file));
   });
 
