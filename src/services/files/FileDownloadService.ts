@@ -67,6 +67,9 @@ export const loadAttachment = (http: Pick<HttpService, 'token'>, { file, path, f
   return downloadOnce(getToken, path, fileFolder, toSafeFileName(file.fileName));
 };
 
+/** The files that the user has pressed, but that have not opened yet. */
+const pressedFiles = new Set<FileId>();
+
 /** Downloads attachments and avatars from the service. */
 export const makeFileDownloadService = (http: HttpService) => ({
   /**
@@ -76,9 +79,11 @@ export const makeFileDownloadService = (http: HttpService) => ({
   open: (attachment: DownloadFileRequest, isWanted = () => true) =>
     Effect.gen(function* () {
       const user = yield* http.credentials;
+      pressedFiles.add(attachment.file.fileId);
       const stored = yield* loadAttachment(http, attachment);
       if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
       if ((yield* http.credentials) !== user || !isWanted()) return;
+      if (!pressedFiles.delete(attachment.file.fileId)) return; // an earlier or later press has already opened it
       yield* openFile(stored, attachment.file.mimeType); // fails if no app can open the file
     }),
   /** Returns the local path of an image in the text of an e-mail. Downloads the image if it is not there yet. */
