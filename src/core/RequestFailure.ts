@@ -19,6 +19,8 @@ const FailureReason = enumeration(
   'TooLarge',
   /** The file to upload is no longer on the device. */
   'FileGone',
+  /** No app on the device opens files of this type. */
+  'NoApp',
   /** Any other failure, such as a server error or an invalid response. */
   'Broken',
 );

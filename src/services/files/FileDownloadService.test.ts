@@ -83,8 +83,8 @@ test('neither stores nor opens a file that the server does not find', async () =
   expect([files.size, opened]).toEqual([0, []]);
 });
 
-test('fails if no app can open the file', async () => {
-  await expect(runPromise(service.open(attachment('plan.dwg')))).rejects.toThrow('No app can open this file');
+test('reports that no app can open a file', async () => {
+  expect(await runPromise(Effect.flip(service.open(attachment('plan.dwg'))))).toMatchObject({ reason: 'NoApp' });
 });
 
 test('reports a lost connection as such', async () => {

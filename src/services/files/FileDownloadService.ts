@@ -84,7 +84,7 @@ export const makeFileDownloadService = (http: HttpService) => ({
       if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
       if ((yield* http.credentials) !== user || !isWanted()) return;
       if (!pressedFiles.delete(attachment.file.fileId)) return; // an earlier or later press has already opened it
-      yield* openFile(stored, attachment.file.mimeType); // fails if no app can open the file
+      yield* Effect.catch(openFile(stored, attachment.file.mimeType), ({ message }) => fail('NoApp', message));
     }),
   /** Returns the local path of an image in the text of an e-mail. Downloads the image if it is not there yet. */
   cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>

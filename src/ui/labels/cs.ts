@@ -494,6 +494,7 @@ export const LabelsCz: Catalogue = {
     Refused: 'Zkuste to znovu.',
     TooLarge: 'Soubor je příliš velký.',
     FileGone: 'Vyberte soubor znovu.',
+    NoApp: 'Na tomto zařízení pro něj není žádná aplikace.',
     Broken: 'Zkuste to znovu.',
   },
 

@@ -523,6 +523,7 @@ export const LabelsEn = {
     Refused: 'Try again.',
     TooLarge: 'The file is too large.',
     FileGone: 'Choose the file again.',
+    NoApp: 'This device has no app for it.',
     Broken: 'Try again.',
   },
 
