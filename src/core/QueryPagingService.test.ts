@@ -114,7 +114,7 @@ test('reloads the list when the service no longer knows the next page', async ()
   await server.answer([[1, 'a']], 'AQ==');
   await first;
   const refused = load();
-  await server.fail('Unknown page', 'Refused');
+  await server.fail('Unknown page', 'Overtaken');
   await refused;
   const again = load();
   await server.answer([

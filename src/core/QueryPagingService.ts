@@ -3,7 +3,7 @@ import { change, reuseEqualItems } from './change';
 import { isDeepEqual } from './isDeepEqual';
 import type { PagedQuery, PagedResult } from './PagedQuery';
 import { canLoadPage, completePages, failedPages, loadingPages, morePages, type PagesState } from './Pages';
-import { isRefusal, type RequestFailure } from './RequestFailure';
+import { isRefusal, orIfNotFound, type RequestFailure } from './RequestFailure';
 import { upsert } from './SortedVector';
 import type { SourceRef } from './SourceRef';
 import { makeTakeLatest } from './takeLatest';
@@ -168,6 +168,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   };
 
   const fetchPages = (loader: PagingService<A>, loadedCount: number) => {
+    const hasItems = () => list.now().items.length > 0 && !isOutdated(list.now());
     /** Changes the list, unless it has been restarted or reloaded since this request started. */
     const changeIfCurrent = (change: (paged: L) => L) =>
       list.update((paged) => (loader === currentLoader ? change(paged) : paged));
@@ -179,7 +180,8 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
       const pages: Page<A>[] = [];
       let missing = loadedCount;
       do {
-        const page = yield* loader.nextPage(Math.max(pageSize, Math.min(missing, maxReloadCount)));
+        const request = loader.nextPage(Math.max(pageSize, Math.min(missing, maxReloadCount)));
+        const page = yield* hasItems() ? request : orIfNotFound(request, { items: [], isLast: true });
         if (!page) break;
         pages.push(page);
         missing = page.isLast ? 0 : missing - page.items.length;

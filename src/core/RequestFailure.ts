@@ -39,6 +39,6 @@ const retryableReasons: ReadonlySet<FailureReason> = new Set<FailureReason>(['Un
 /** Whether retrying is pointless. A retry helps only after a lost connection, a lost response or a server error. */
 export const isRefusal = ({ reason }: RequestFailure): boolean => !retryableReasons.has(reason);
 
-/** Returns `none` if the service responds that something does not exist, instead of with an empty response. */
+/** Returns `none` if the service responds with 404. It may do so instead of sending an empty list or response. */
 export const orIfNotFound = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
   Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));

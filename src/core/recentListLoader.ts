@@ -3,7 +3,7 @@ import { makeKeyedLock } from './keyedLock';
 import { Logger } from './Logger';
 import { canLoadPage } from './Pages';
 import * as RecentList from './RecentList';
-import type { RequestFailure } from './RequestFailure';
+import { orIfNotFound, type RequestFailure } from './RequestFailure';
 import { retryUntilSettled } from './retryUntilSettled';
 import { makeTakeLatest } from './takeLatest';
 
@@ -31,13 +31,15 @@ export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(o
     key: K,
     listAtRequest: T,
     received: readonly A[] = [],
-  ): Effect.Effect<readonly A[], RequestFailure> =>
-    Effect.flatMap(requestPage(key, received.at(-1)), (page) => {
+  ): Effect.Effect<readonly A[], RequestFailure> => {
+    const request = requestPage(key, received.at(-1));
+    return Effect.flatMap(listAtRequest.items.length > 0 ? request : orIfNotFound(request, []), (page) => {
       const newest = [...received, ...page];
       return page.length > 0 && RecentList.shouldLoadMore(listAtRequest, newest, order)
         ? requestNewest(key, listAtRequest, newest)
         : Effect.succeed(newest);
     });
+  };
   const loadNewest = (key: K): Effect.Effect<void, RequestFailure> =>
     Effect.suspend(() => {
       const listAtRequest = getList(key);

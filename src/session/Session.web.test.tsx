@@ -2,6 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { toRequestOwner } from '../../standin/changes/notify';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
+import { makeTask, noScreens } from '../../test/desk';
 import { advanceClockUntil, type Phone, runWithTestClock, startPhone, until } from '../../test/phone';
 import { silenceConsole } from '../../test/silenceConsole';
 import type { Id } from '../core/Id';
@@ -59,6 +60,36 @@ test('loads users, notifications and tasks after signing in', () =>
         expect(tasks.taskList.items.length).toBeGreaterThan(0);
       });
       expect(logged()).toEqual([['WS opened', expect.anything(), '/user/ws/websocket']]);
+    }),
+  ));
+
+test('shows lists as empty if the service responds with 404 because they have no items yet', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const phone = yield* startPhone('ann', { fresh: true });
+      const { session, addressBook, simulateFault } = phone;
+      const { userId, chats, comments, feed, openTasks } = session;
+      yield* phone.navigator.register(noScreens);
+      yield* makeTask(phone, 'New');
+      const query = { ...TaskQuerySyntax.empty, fullText: 'New' };
+      const taskId = (yield* phone.routing.task.queryTasks(undefined, { query, count: 1 })).result[0]!.id;
+      yield* openTasks.open(taskId);
+      const to = [...stateOf(phone).userAuxTeam.users.keys()].find((id) => id !== userId)!;
+      const contactList = yield* addressBook.contactList(stateOf(phone).addressBook.addressBookId);
+
+      const paths = '/messaging/private/|/comment/history/|/feeds/|/contact/query/';
+      yield* simulateFault({ path: paths, fault: { status: 404 }, times: 99 });
+      yield* chats.open({ __tpe: 'UserPrivateRoom', from: userId, to });
+      yield* comments.loadOlder(taskId);
+      yield* feed.loadNewest;
+      yield* Effect.andThen(contactList.setSearchText('?'), contactList.loadMore);
+      yield* until(() => {
+        const { messaging, tasks, taskNotifications } = stateOf(phone);
+        const lists = [messaging.chats.get(to), TaskStateSyntax.findComments(tasks, taskId), taskNotifications];
+        expect([...lists, latest(contactList.contactListData)].map((list) => list?.pages.__tpe)).toEqual(
+          Array(4).fill('Complete'),
+        );
+      });
     }),
   ));
 

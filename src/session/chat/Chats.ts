@@ -1,6 +1,6 @@
 import { compareIds } from '../../core/Id';
 import { Logger } from '../../core/Logger';
-import { orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { makeRecentListLoader } from '../../core/recentListLoader';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { makeTakeLatest } from '../../core/takeLatest';
@@ -50,12 +50,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     order: ChatStateSyntax.messageOrder,
     getList: (id) => messagingState.now().chats.get(id)!,
     change: changeChatById,
-    requestPage: (id, before) => {
-      const { room, items } = messagingState.now().chats.get(id)!;
-      const page = routing.history(room, before?.id, ChatStateSyntax.messageOrder.pageSize);
-      // A private chat may not exist on the server before its first message.
-      return RoomIdSyntax.isPrivate(room) && items.length === 0 ? orIfNotFound(page, []) : page;
-    },
+    requestPage: (id, before) => routing.history(findRoom(id), before?.id, ChatStateSyntax.messageOrder.pageSize),
     applyNewItems: (chat, chatAtRequest, news) => {
       const own = news.filter(({ from }) => from === userId);
       return UnsentMessagesSyntax.matchLoadedMessages(chat, chatAtRequest, own);

@@ -99,18 +99,6 @@ test('does not report a delivered message as refused when only its retry was ref
     }),
   ));
 
-test('shows a new chat as empty, even if the service responds with 404 until there is a message', () =>
-  runWithTestClock(
-    Effect.gen(function* () {
-      const { session, simulateFault } = yield* startPhone('ann', { fresh: true });
-      const to = [...session.state.now().userAuxTeam.users.keys()].find((id) => id !== session.userId)!;
-      yield* simulateFault({ path: '/messaging/private/', fault: { status: 404 }, times: 2 });
-      yield* session.chats.open({ __tpe: 'UserPrivateRoom', from: session.userId, to });
-      const chat = () => session.state.now().messaging.chats.get(to);
-      yield* until(() => expect(chat()).toMatchObject({ items: [], pages: { __tpe: 'Complete' } }));
-    }),
-  ));
-
 test('does not take a response with 404 for the beginning of a chat that has messages', () =>
   runWithTestClock(
     Effect.gen(function* () {

@@ -2,7 +2,7 @@ import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { makeBatcher } from '../../core/makeBatcher';
 import { canLoadPage, loadingPages } from '../../core/Pages';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
 import { retryEachUntilSettled } from '../../core/retryUntilSettled';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect, Result } from '../../effect';
@@ -87,7 +87,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
    */
   const loadNewest = Effect.andThen(
     update((feed) => change(feed, { pages: loadingPages })),
-    latest('newest', loadPage(notification.newest(notificationPageSize))),
+    latest('newest', loadPage(orIfNotFound(notification.newest(notificationPageSize), []))),
   );
 
   const loadMore = Effect.gen(function* () {
