@@ -118,8 +118,6 @@ interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
   readonly list: SourceRef<L>;
   readonly requestPage: RequestPage<L['query'], Item<L>>;
   readonly pageSize: number;
-  /** The largest page to request when reloading a list. */
-  readonly maxReloadCount?: number;
 }
 
 /** Loads a list page by page. The query and the items may change at any time, even while a page is loading. */
@@ -140,7 +138,7 @@ interface QueryPagingService<L extends AnyList> {
 
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
   type A = Item<L>;
-  const { list, requestPage, pageSize, maxReloadCount = pageSize, compare, key, reverse } = options;
+  const { list, requestPage, pageSize, compare, key, reverse } = options;
   /** Fetches the pages of the current query. Undefined until the first page is requested. */
   let currentLoader: PagingService<A> | undefined;
   /** Whether the first page of the current query has yet to arrive. */
@@ -180,7 +178,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
       const pages: Page<A>[] = [];
       let missing = loadedCount;
       do {
-        const request = loader.nextPage(Math.max(pageSize, Math.min(missing, maxReloadCount)));
+        const request = loader.nextPage(pageSize);
         const page = yield* hasItems() ? request : orIfNotFound(request, { items: [], isLast: true });
         if (!page) break;
         pages.push(page);

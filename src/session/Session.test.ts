@@ -367,7 +367,7 @@ test('keeps all loaded pages of the task list after a reconnect or a failed requ
       expect(yield* shown).toEqual([19, 'Complete']);
       expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
         ...[{ count: 10 }, { page: 'second' }, { page: 'second' }],
-        ...[{ count: 20 }, { count: 20 }, { page: 'fourth', count: 10 }],
+        ...[{ count: 10 }, { count: 10 }, { page: 'fourth', count: 10 }],
       ]);
     }),
   ));

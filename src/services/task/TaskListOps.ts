@@ -25,7 +25,6 @@ interface Options<Q extends TaskQuery> {
   ) => Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>;
   readonly monitorTask: TaskRouting['monitorTask'];
   readonly pageSize: number;
-  readonly maxReloadCount?: number;
 }
 
 /**

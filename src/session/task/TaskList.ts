@@ -29,7 +29,6 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
   const { restart, reload, nextPage } = makeTaskListOps({
     list,
     pageSize: 10,
-    maxReloadCount: 50,
     getCurrentQuery: () => {
       const { connectionId, tasks } = state.now();
       const { workspaceId, ...listed } = tasks.taskList.query;
