@@ -154,15 +154,15 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   /** Converts between the order of the list and the order of the pages, which differ if `reverse` is set. */
   const reverseIfNeeded = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
   const order = { compare: reverse ? (a: A, b: A) => compare(b, a) : compare, key };
-  const appendPage = (items: readonly A[], page: readonly A[], lastFetchedItem?: A) => {
-    const keys = new Set(page.map(key)); // push messages may already have added some of these items
-    const others = items.filter((item) => !keys.has(key(item)));
+  const appendItems = ({ items, lastFetchedItem }: PagedList<unknown, A>, fetched: readonly A[]) => {
+    const received = new Map(fetched.map((item) => [key(item), item])); // pages may overlap
+    const others = reverseIfNeeded(items).filter((item) => !received.has(key(item)));
     // Push messages may have moved items to positions after the loaded pages. Those items are at the end of the list
     // and are now sorted into the new page. All others stay in the order of the service, which may sort differently.
     let end = others.length;
     while (end > 0 && lastFetchedItem !== undefined && order.compare(lastFetchedItem, others[end - 1]!) < 0) end--;
-    const joined: Items<A> = { items: [...others.slice(0, end), ...page] };
-    return others.slice(end).reduce((list, item) => withItem(list, item, order), joined).items;
+    const joined: Items<A> = { items: [...others.slice(0, end), ...received.values()] };
+    return reverseIfNeeded(others.slice(end).reduce((list, item) => withItem(list, item, order), joined).items);
   };
 
   const fetchPages = (loader: PagingService<A>, loadedCount: number) => {
@@ -188,21 +188,14 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     });
     const storePages = (pages: readonly Page<A>[]) =>
       changeIfCurrent((paged) => {
-        const received = pages.map((page) => page.items);
-        const before = isAwaitingFirst ? undefined : paged;
-        const items = reverseIfNeeded(
-          received.reduce(
-            (joined, page) => appendPage(joined, page, before?.lastFetchedItem),
-            reverseIfNeeded(before?.items ?? []),
-          ),
-        );
-        const lastFetchedItem = received.flat().at(-1) ?? (isAwaitingFirst ? undefined : paged.lastFetchedItem);
+        const received = pages.flatMap((page) => page.items);
+        const before = isAwaitingFirst ? emptyList(paged.query) : paged;
         isAwaitingFirst = false;
         const joined = change<AnyList>(paged, {
-          items: reuseEqualItems(paged.items, items, key),
+          items: reuseEqualItems(paged.items, appendItems(before, received), key),
           itemsQuery: paged.query,
           pages: pages.at(-1)?.isLast ? completePages : morePages,
-          lastFetchedItem,
+          lastFetchedItem: received.at(-1) ?? before.lastFetchedItem,
           changesWhileLoading: undefined,
         }) as L;
         return (paged.changesWhileLoading ?? []).reduce((changed, step) => step(changed as never) as L, joined);
