@@ -31,7 +31,10 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const thread = [
     { mailId: 'old', preview: '', from: { __tpe: 'UserEndPoint', userId: 'me' }, sendState: { __tpe: 'Sending' } },
   ] as unknown as EmailPreview[];
-  const service = { down: false, onLook: (): unknown => undefined };
+  const service = {
+    threadFailure: undefined as RequestFailure['reason'] | undefined,
+    onLook: (): unknown => undefined,
+  };
   const choice: ComposerChoice = {
     sender: ['g', 'care@x.cz'] as never,
     recipients: new Map([['Cc', [['eva', 'eva@y.cz']]]]) as never,
@@ -69,8 +72,8 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
           emailConversation: () =>
             Effect.suspend(() => {
               service.onLook();
-              return service.down
-                ? Effect.fail<RequestFailure>({ reason: 'NotArrived', message: 'No connection' })
+              return service.threadFailure
+                ? Effect.fail<RequestFailure>({ reason: service.threadFailure, message: '' })
                 : Effect.succeed([...thread]);
             }),
           emailDetail: (id: string) => Effect.succeed(thread.find(({ mailId }) => mailId === id)),
@@ -133,12 +136,27 @@ test.each<[string, Answer, string]>([
 
 test('sends no e-mail from a task while there is no connection, and reports that it was not sent', async () => {
   const { press, service, delivery, requests, done } = compose(inTask);
-  service.down = true;
+  service.threadFailure = 'NotArrived';
   await press();
   expect(requests).toEqual([]);
   expect(done).toEqual(['Your e-mail was not sent. Check your connection and try again.']);
   expect(delivery()).toBeUndefined();
 });
+
+test.each(['Broken', 'Overtaken'] as const)(
+  'sends an e-mail even if its thread cannot be loaded: %s',
+  async (reason) => {
+    const { press, arrive, service, delivery, requests, done } = compose(inTask, Effect.fail(lostResponse));
+    service.threadFailure = reason;
+    arrive(); // earlier
+    await press();
+    expect(delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: false });
+    service.threadFailure = undefined;
+    await press();
+    expect(requests).toHaveLength(2);
+    expect(done.at(-1)).toBe('closed');
+  },
+);
 
 test('when the response was lost, finds out from the task whether the e-mail was sent', async () => {
   const { press, arrive, requests, done } = compose(

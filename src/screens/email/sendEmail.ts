@@ -4,7 +4,7 @@ import { isDeepEqual } from '../../core/isDeepEqual';
 import { normaliseForSearch } from '../../core/LangUtil';
 import { Logger } from '../../core/Logger';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
-import { retryUntilFinal } from '../../core/retryUntilSettled';
+import { hasServiceResponded, retryUntilFinal } from '../../core/retryUntilSettled';
 import { catchAndLogFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import * as CommunicationEndPointSyntax from '../../messages/communication/CommunicationEndPointSyntax';
@@ -76,10 +76,14 @@ const wasSentTo = ({ destination }: EmailMessage, addresses: readonly string[]) 
   return addresses.every((address) => known.has(address.toLowerCase()));
 };
 
+/** Returns undefined if the service responds with an error. A broken e-mail in a task must not prevent a reply. */
+const orIfBroken = <A>(request: Effect.Effect<A, RequestFailure>) =>
+  Effect.catch(request, (failure) => (hasServiceResponded(failure) ? Effect.undefined : Effect.fail(failure)));
+
 /**
  * Sends an e-mail. If the response is lost, looks in the task for a new e-mail with the same text and recipients before
  * any retry. To recognise new e-mails, first loads those that the user has already sent in the task. Sends nothing if
- * that fails.
+ * the service cannot be reached for that.
  */
 export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, notices }: Session) =>
   Effect.gen(function* () {
@@ -111,17 +115,20 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     const loadOwnMails: Effect.Effect<readonly EmailPreview[], RequestFailure> = taskId
       ? Effect.map(routing.emailConversation(taskId), (thread) => thread.filter(isOwn))
       : Effect.succeed([]);
+    const loadOwnIds = Effect.map(loadOwnMails, (mails) => new Set(mails.map(({ mailId }) => mailId)));
 
     const doubtfulDelivery = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
     const sendOnce = Effect.gen(function* () {
-      const before = doubtfulDelivery?.unanswered.before ?? new Set((yield* loadOwnMails).map(({ mailId }) => mailId));
+      const before = doubtfulDelivery ? doubtfulDelivery.unanswered.before : yield* orIfBroken(loadOwnIds);
+      const canCheck = taskId !== undefined && before !== undefined;
       const checkIfSent = (one: MailSendRequest) =>
         Effect.gen(function* () {
+          if (!canCheck) return undefined;
           const newMails = (yield* loadOwnMails).filter((mail) => !before.has(mail.mailId) && isPreviewOf(mail, one));
           for (const { mailId } of newMails)
-            if (wasSentTo(yield* routing.emailDetail(mailId, taskId!), [...one.to, ...one.cc])) return true;
+            if (wasSentTo(yield* routing.emailDetail(mailId, taskId), [...one.to, ...one.cc])) return true;
           return undefined;
-        });
+        }).pipe(orIfBroken);
       if (
         doubtfulDelivery &&
         (yield* pollUntilFound(
@@ -133,7 +140,8 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
         return yield* notices.showNotice(Labels.email.delivery.earlierSent, yield* returnToUser(undefined));
       }
 
-      const unanswered = { request, before, mayArriveUntil: taskId ? yield* getRequestExpiry : 0 };
+      const mayArriveUntil = canCheck ? yield* getRequestExpiry : 0;
+      const unanswered = { request, mayArriveUntil, ...(before && { before }) };
       yield* setDelivery({ __tpe: 'Sending', unanswered });
       const result = yield* Effect.result(routing.sendEmail(taskId, request));
       if (Result.isSuccess(result)) return yield* result.success ? Effect.fail(result.success) : finishSending;
@@ -146,7 +154,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
         result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0,
       );
       if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* finishSending;
-      const linkToForm = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
+      const linkToForm = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound: canCheck });
       if (linkToForm) yield* notices.showNotice(Labels.email.delivery.inDoubt, linkToForm);
     });
 

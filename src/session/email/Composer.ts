@@ -25,11 +25,14 @@ const Recipients = map(DestinationType, array(Recipient));
 /** A request to send an e-mail whose result is not known yet. The service may already have sent the e-mail. */
 const Unanswered = record('Unanswered', {
   request: MailSendRequest,
-  /** The user's earlier e-mails in the task. A later one with the same text proves that this e-mail was sent. */
-  before: set(CommunicationMessageId),
   /**
-   * The latest time, by the device's clock, at which the request may still reach the service. 0 if the e-mail does not
-   * belong to a task, because the app then cannot check whether it was sent.
+   * The user's earlier e-mails in the task. A later one with the same text proves that this e-mail was sent. Absent if
+   * the service could not list them.
+   */
+  before: optional(set(CommunicationMessageId)),
+  /**
+   * The latest time, by the device's clock, at which the request may still reach the service. 0 if the app cannot check
+   * whether the e-mail was sent, for example because it does not belong to a task.
    */
   mayArriveUntil: withDefault(instant, 0),
 });
