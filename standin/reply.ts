@@ -30,9 +30,11 @@ export const refuse: (status: number, reason: string) => never = (status, reason
 export const getOrRefuse = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
   things.get(key) ?? refuse(404, `No such ${name}`);
 
-/** Returns the text, or refuses the request if the text is blank. The app's forms should not send blank texts. */
-export const requireText = (text: string): string =>
-  text.trim() === '' ? refuse(400, 'The text must not be blank') : text;
+/**
+ * Returns the text without the blanks around it, which the real service may remove too. Refuses the request if nothing
+ * is left, because the app's forms should not send blank texts.
+ */
+export const requireText = (text: string): string => text.trim() || refuse(400, 'The text must not be blank');
 
 export const json = <A>(codec: Codec<A>, value: A): Reply => {
   const written = codec.write(value);

@@ -115,10 +115,10 @@ const slowService =
 const writingSteps: Steps = {
   'writes to colleagues': ({ session, rooms }, { pick }, words) =>
     session.chats.sendContent(pick(rooms), { __tpe: 'ClientTextContent', content: words(), isPrivate: false }),
-  'comments on the task': ({ session, task }, _, words) => session.comments.send(task.id, words()),
+  'comments on the task': ({ session, task }, _, words) => session.comments.send(task.id, `${words()} `), // the service removes the blank
   'adds a note': ({ contact }, _, words) =>
     Effect.flatMap(contact, ({ notes }) => {
-      const textContent = { content: words(), isPrivate: false };
+      const textContent = { content: `${words()} `, isPrivate: false };
       return notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
     }),
   'edits a note': ({ contact }, { pick }, words) =>
@@ -155,7 +155,7 @@ const writingSteps: Steps = {
   'writes to the customer': ({ conversation, messenger, task }, _, words) =>
     Effect.flatMap(conversation, ({ setInput, send }) => {
       const { draft } = latest(messenger.source).communications.get(task.id)!;
-      return Effect.andThen(setInput(draft === '' ? words() : `${draft}\n${words()}`), send);
+      return Effect.andThen(setInput(draft === '' ? `${words()} ` : `${draft}\n${words()}`), send);
     }),
   'creates a task': (desk, _, words) => makeTask(desk, words()),
   'creates a contact': (desk, _, words) => makeContact(desk, words()),

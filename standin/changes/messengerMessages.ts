@@ -112,7 +112,7 @@ export const sendToCustomer = (
     __tpe: 'OutgoingMessengerMessage',
     messageId,
     taskId: task.id,
-    ...(messageText !== undefined && { messageText }),
+    ...(messageText !== undefined && { messageText: messageText.trim() }),
     attachments,
     from: { __tpe: 'UserSource', userId },
     state: { __tpe: 'Sending' },

@@ -92,10 +92,11 @@ const updateMutualRelations = (
   }
 };
 
-const textNote = (note: Type<typeof TextNote>): NoteContent => {
-  requireText(note.textContent.content);
-  return { __tpe: 'TextNote', ...note };
-};
+const textNote = ({ textContent, hashTags }: Type<typeof TextNote>): NoteContent => ({
+  __tpe: 'TextNote',
+  textContent: { ...textContent, content: requireText(textContent.content) },
+  hashTags,
+});
 
 const addNote = (company: Company, contactId: ContactId, localId: NoteId, by: UserId, content: NoteContent) => {
   getOrRefuse(company.contacts, contactId, 'contact');

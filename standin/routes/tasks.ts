@@ -225,8 +225,8 @@ export const tasks = [
     body: tuple(ClientMessageContent, id),
     respond: (request) => {
       const { company, person, pathValues, body } = request;
-      const [content, localId] = body;
-      if (content.__tpe === 'ClientTextContent') requireText(content.content);
+      const [sent, localId] = body;
+      const content = 'content' in sent ? { ...sent, content: requireText(sent.content) } : sent;
       const task = getOpenTask(request, pathValues[0]);
       const earlier = company.comments.get(task.id) ?? [];
       // The comment already exists if the client retries because the response was lost.

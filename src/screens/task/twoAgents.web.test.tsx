@@ -153,7 +153,7 @@ test('shows an unsent comment after the task was closed, and lets the user remov
 
 test('scrolls to a comment that the user sends while reading older ones', async () => {
   const { say, end } = await setUp();
-  for (const text of ['First', 'Second', 'Third']) await say(text + '\n'.repeat(100));
+  for (const text of ['First', 'Second', 'Third']) await say(`${text}${'\n'.repeat(100)}.`);
   await press('Comments (3)');
   await expect.element(page.getByText('Third')).toBeVisible();
   let list = page.getByText('Third').element();

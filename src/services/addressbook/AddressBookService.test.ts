@@ -741,6 +741,14 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     const { items, edits } = (yield* data()).notesData;
     expect(items[0]).toMatchObject({ note: { content: noteContent('Corrected') } });
     expect(edits.get(noteId)).toEqual(draft('Corrected twice'));
+
+    yield* notes.setEdit(noteId, draft('Corrected twice '));
+    const unconfirmed = yield* Effect.forkChild(notes.saveEdit(noteId));
+    yield* fail('putNote');
+    const withoutBlank = { ...first!.note, content: noteContent('Corrected twice') }; // as the server may store it
+    yield* reply('noteHistory', { result: [withoutBlank] });
+    yield* Fiber.join(unconfirmed);
+    expect((yield* data()).notesData.edits.size).toBe(0);
   }),
 );
 

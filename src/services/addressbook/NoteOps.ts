@@ -1,6 +1,5 @@
 import { confirmByPolling } from '../../core/confirmByPolling';
 import type { Id } from '../../core/Id';
-import { isDeepEqual } from '../../core/isDeepEqual';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
@@ -129,8 +128,9 @@ export const makeNoteOps = ({ notes, abId, getCurrentId, loggedUser, files, rout
         const isSaved = Effect.map(
           Effect.andThen(paging.refresh, notes.get),
           (clientNotes) =>
-            clientNotes.items.some((one) => one.note.noteId === noteId && isDeepEqual(one.note.content, content)) ||
-            undefined,
+            clientNotes.items.some(
+              (one) => one.note.noteId === noteId && UnsentMessagesSyntax.isSameContent(one.note.content, content),
+            ) || undefined,
         );
         const request = routing.putNote(getCurrentId(), abId, requestId, noteId, note.linkedTask, content);
         yield* confirmByPolling(Effect.as(request, true), isSaved);

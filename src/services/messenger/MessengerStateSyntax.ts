@@ -27,15 +27,14 @@ export const messagesOf = ({ display }: State, taskId: TaskId): readonly Messeng
 
 const allMessages = ({ display }: State): Messages => display.groups.flatMap(([, messages]) => messages);
 
-/** Ignores blanks around the texts. Keyboards often add one at the end, and the service may remove it. */
-const isSameText = (text: string, messageText = '') => text.trim() === messageText.trim();
-
 /**
  * Ids of earlier messages that could be mistaken for a new message with this text: loaded messages with the same text,
  * and messages that were sent but not loaded yet.
  */
 export const findEarlierMessages = (state: State, text: string): readonly CommunicationMessageId[] => [
-  ...allMessages(state).flatMap(({ messageId, messageText }) => (isSameText(text, messageText) ? messageId : [])),
+  ...allMessages(state).flatMap(({ messageId, messageText = '' }) =>
+    UnsentMessagesSyntax.isSameText(text, messageText) ? messageId : [],
+  ),
   ...state.pending.flatMap(({ serverId }) => serverId ?? []),
 ];
 
@@ -157,7 +156,7 @@ export const markSent = (state: State, localId: Id, serverId: CommunicationMessa
  */
 export const matchLoadedMessages = (state: State, messages: Messages, me: UserId | undefined): State =>
   messages.reduce((conversation, message) => {
-    const { messageId, messageText } = message;
+    const { messageId, messageText = '' } = message;
     const isMine =
       message.__tpe === 'OutgoingMessengerMessage' && MessengerMessageSourceSyntax.userIdOf(message.from) === me;
     const unsentTexts: readonly PendingMessage[] = [...conversation.takenBack, ...conversation.pending];
@@ -165,7 +164,7 @@ export const matchLoadedMessages = (state: State, messages: Messages, me: UserId
       (text) =>
         (text.serverId ?? messageId) === messageId &&
         !text.others?.includes(messageId) &&
-        isSameText(UnsentMessagesSyntax.textOf(text), messageText) &&
+        UnsentMessagesSyntax.isSameText(UnsentMessagesSyntax.textOf(text), messageText) &&
         UnsentMessagesSyntax.earliestArrivalTime(text) <= timestampMillis(messageId),
     );
     return isMine && ours ? markSent(conversation, ours.id, messageId) : conversation;

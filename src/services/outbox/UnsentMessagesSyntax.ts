@@ -15,6 +15,12 @@ export const textOf = ({ content }: Pick<OutgoingMessage, 'content'>): string =>
   if (content.__tpe === 'TextNote') return content.textContent.content;
   return content.__tpe === 'ClientTextContent' ? content.content : '';
 };
+/** Ignores blanks and line breaks. Keyboards often add a blank at the end, and the service may remove it. */
+export const isSameText = (a: string, b: string): boolean => a.replace(/\s/g, '') === b.replace(/\s/g, '');
+export const isSameContent = (a: OutgoingMessage['content'], b: OutgoingMessage['content']): boolean => {
+  const text = textOf({ content: a });
+  return text === '' ? isDeepEqual(a, b) : isSameText(text, textOf({ content: b }));
+};
 const isFile = ({ content }: OutgoingMessage) => content.__tpe === 'FileNote' || content.__tpe === 'ClientFileContent';
 
 const withoutIds = (messages: readonly OutgoingMessage[], ids: readonly Id[]): readonly OutgoingMessage[] =>
@@ -219,7 +225,7 @@ export const matchLoadedMessages = <W extends UnsentMessages>(
         !matches.has(one.id) &&
         (one.hiddenBy ?? id) === id &&
         earliestArrivalTime(one) <= timestampMillis(id) &&
-        isDeepEqual(one.content, content),
+        isSameContent(one.content, content),
     );
     if (match) matches.set(match.id, id);
   }

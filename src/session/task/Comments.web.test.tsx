@@ -163,7 +163,7 @@ test('does not report a delivered comment as unsent when only its retry was refu
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* simulateFault({ path: '/comment$', fault: 'lost', times: 3 });
-      yield* comments.send(id, 'Done.');
+      yield* comments.send(id, 'Done. ');
       yield* until(() => expect(Effect.runPromise(getRequests(/comment$/))).resolves.toHaveLength(3));
       yield* routing.task.completeTask(undefined, id, { hashTags: new Set() });
       yield* TestClock.adjust('5 seconds');
