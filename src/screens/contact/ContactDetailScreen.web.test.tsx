@@ -9,7 +9,7 @@ import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ContactId, UserId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
-import { getIdNow } from '../../platform/IdSource';
+import { getIdForTimestamp, getIdNow } from '../../platform/IdSource';
 import { makeUploadTarget } from '../../services/files/makeUploadTarget';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 
@@ -138,7 +138,7 @@ test('reports a file whose contact was deleted, and lets the user remove the fil
   const { outgoingFiles } = ann.runtime;
   const uri = '/cache/plan.txt';
   await runPromise(Files.writeText(uri, 'plan'));
-  const [id, gone] = [(await runPromise(getIdNow)) as Id, (await runPromise(getIdNow)) as ContactId];
+  const [id, gone] = [(await runPromise(getIdNow)) as Id, (await runPromise(getIdForTimestamp(1))) as ContactId];
   const file = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4, about: 'Zedek' };
   await runPromise(
     outgoingFiles.send({ ...file, ...makeUploadTarget({ __tpe: 'ContactNote' }, id), noteOn: [ccId, gone] }),

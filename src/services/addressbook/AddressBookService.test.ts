@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
 import { timestampMillis } from '../../core/Id';
-import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
+import { type FailureReason, isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { Deferred, Effect, Exit, Fiber } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
@@ -272,6 +272,23 @@ check('keeps a contact that was just created, although the server cannot load it
     yield* service.monitorContacts;
     yield* reloadInVain;
     expect(yield* dataOf(created.id)).toBeUndefined();
+  }),
+);
+
+check('retries a new contact that the server cannot load yet', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, fail, dataOf, requests } = given;
+    const created = person('Jan', { id: v1({ msecs: 1, nsecs: 0 }) as string as ContactId });
+    const naming = yield* Effect.forkChild(Effect.flip(service.getContacts(abId, [eva.id, created.id])));
+    yield* reply('getContacts', [eva]);
+    expect(isRefusal(yield* Fiber.join(naming))).toBe(false);
+    yield* Effect.forkChild(service.openContact(abId, created.id));
+    yield* reply('getContact');
+    yield* fail('getContact', '404', 'Overtaken');
+    yield* TestClock.adjust('5 seconds');
+    yield* reply('getContact', created);
+    expect(yield* dataOf(created.id)).toBeDefined();
+    expect(yield* requests).toEqual(['monitorContacts']);
   }),
 );
 

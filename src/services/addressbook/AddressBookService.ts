@@ -1,6 +1,6 @@
 import { mapValues, withEntry } from '../../core/change';
 import { pauseBeforeRetry, type RetryState } from '../../core/pause';
-import { isRefusal, orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, notFoundYet, orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { startUnscoped } from '../../core/work';
 import { Effect } from '../../effect';
@@ -136,10 +136,11 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   /** Loads an active or deactivated contact. For a merged id, the server returns the contact it was merged into. */
   const loadContact = (abId: AddressBookId, contactId: ContactId) =>
     Effect.gen(function* () {
-      const active = yield* orIfNotFound(routing.getContact(contactId, abId, 'plain'), undefined);
-      return (
-        active ?? (yield* routing.getContact(contactId, abId, 'Deactivated')) ?? (yield* Effect.fail(contactNotFound))
-      );
+      for (const include of ['plain', 'Deactivated'] as const) {
+        const found = yield* orIfNotFound(routing.getContact(contactId, abId, include), undefined);
+        if (found) return found;
+      }
+      return yield* Effect.fail((yield* isJustCreated(loggedUser, contactId)) ? notFoundYet : contactNotFound);
     });
   const setFailure = (key: ContactKey, failure?: RequestFailure) =>
     state.part('failures').update((failures) => withEntry(failures, key, failure));
@@ -351,6 +352,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           found.flatMap((contact) => [...contact.merged].map((id) => [id, { ...contact, id }])),
         );
         for (const contact of found) contactsById.set(contact.id, contact);
+        for (const id of wanted)
+          if (!contactsById.has(id) && (yield* isJustCreated(loggedUser, id))) return yield* Effect.fail(notFoundYet);
         return wanted.flatMap((id) => contactsById.get(id) ?? []);
       }),
     /** The main contact list of an address book. All callers share one list until `reset`. */

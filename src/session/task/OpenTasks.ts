@@ -1,7 +1,7 @@
 import { changeField } from '../../core/change';
 import { requestLifetimeMs } from '../../core/confirmByPolling';
 import { makeKeyedLock } from '../../core/keyedLock';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { notFoundYet, type RequestFailure } from '../../core/RequestFailure';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect, Result, Semaphore } from '../../effect';
@@ -14,8 +14,6 @@ import type { Comments } from './Comments';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const taskNotFound: RequestFailure = { reason: 'Overtaken', message: 'Task not found' };
-/** Unlike `taskNotFound`, this failure is followed by a retry. */
-const newTaskNotFound: RequestFailure = { reason: 'Broken', message: 'New task not found yet' };
 
 /** The version of a task that the app already has, if any. */
 export const findKnownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
@@ -49,7 +47,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
         const failure = Result.isFailure(answer) ? answer.failure : taskNotFound;
         if (!read && failure.reason === 'Overtaken' && (yield* isJustCreated(runtime.loggedUser, taskId)))
-          return yield* Effect.fail(newTaskNotFound);
+          return yield* Effect.fail(notFoundYet);
         yield* tasks.update((taskState) =>
           read
             ? TaskStateSyntax.storeLoadedTask(taskState, taskId, read, open.task)
