@@ -42,6 +42,3 @@ export const isRefusal = ({ reason }: RequestFailure): boolean => !retryableReas
 /** Returns `none` if the service responds with 404. It may do so instead of sending an empty list or response. */
 export const orIfNotFound = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
   Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));
-
-/** For something new that the service cannot load yet. Unlike a refusal, this failure is followed by a retry. */
-export const notFoundYet: RequestFailure = { reason: 'Broken', message: 'Not found yet' };

@@ -1,4 +1,5 @@
 import { type Id, timestampMillis } from '../core/Id';
+import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef, type SourceRef } from '../core/SourceRef';
 import { Clock, Effect } from '../effect';
 import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
@@ -33,8 +34,13 @@ export const nextId = (loggedUser: LoggedUserRef) =>
   Effect.map(Effect.flatMap(serverNow(loggedUser), getIdForTimestamp), (id) => id as Id);
 
 /** Whether something was created less than a minute ago. The service may need a moment until it can load it. */
-export const isJustCreated = (loggedUser: LoggedUserRef, id: Id) =>
-  Effect.map(serverNow(loggedUser), (now) => Math.abs(now - timestampMillis(id)) < 60_000);
+export const isJustCreated = (loggedUser: LoggedUserRef, ...ids: readonly Id[]) =>
+  Effect.map(serverNow(loggedUser), (now) => ids.some((id) => Math.abs(now - timestampMillis(id)) < 60_000));
+
+const notFoundYet: RequestFailure = { reason: 'Broken', message: 'Not found yet' };
+/** Call this with the ids that the service has not found. If one of them is new, fails, so that the caller retries. */
+export const failIfNew = (loggedUser: LoggedUserRef, ...missing: readonly Id[]) =>
+  Effect.flatMap(isJustCreated(loggedUser, ...missing), (isNew) => (isNew ? Effect.fail(notFoundYet) : Effect.void));
 
 const noUser: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => makeSourceRef(noUser);

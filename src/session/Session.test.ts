@@ -952,6 +952,20 @@ test('loads the task and contact of a notification, and batches the requests for
     }),
   ));
 
+test('loads the task of a notification as soon as the service can load the new task', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, push, answer } = yield* setUp(['taskDetails']);
+      const newId = (yield* getIdForTimestamp(1)) as string as TaskId;
+      yield* push(pushed(note(101, { taskId: newId })));
+      for (const found of [[], [], [{ ...task, id: newId }]]) {
+        yield* answer('taskDetails', found);
+        yield* TestClock.adjust('5 seconds');
+      }
+      expect(session.state.now().taskNotifications.notificationTasks.has(newId)).toBe(true);
+    }),
+  ));
+
 test('retries a failed request for a task without delaying later ones', () =>
   run(
     Effect.gen(function* () {

@@ -1,6 +1,6 @@
 import { mapValues, withEntry } from '../../core/change';
 import { pauseBeforeRetry, type RetryState } from '../../core/pause';
-import { isRefusal, notFoundYet, orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { startUnscoped } from '../../core/work';
 import { Effect } from '../../effect';
@@ -14,7 +14,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { OutgoingFiles } from '../files/OutgoingFiles';
-import { isJustCreated, type LoggedUserRef } from '../LoggedUser';
+import { failIfNew, isJustCreated, type LoggedUserRef } from '../LoggedUser';
 import { makeOpenItems } from '../OpenItems';
 import type { Outbox } from '../outbox/sendPendingMessages';
 import * as UnsentMessagesSyntax from '../outbox/UnsentMessagesSyntax';
@@ -140,7 +140,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const found = yield* orIfNotFound(routing.getContact(contactId, abId, include), undefined);
         if (found) return found;
       }
-      return yield* Effect.fail((yield* isJustCreated(loggedUser, contactId)) ? notFoundYet : contactNotFound);
+      yield* failIfNew(loggedUser, contactId);
+      return yield* Effect.fail(contactNotFound);
     });
   const setFailure = (key: ContactKey, failure?: RequestFailure) =>
     state.part('failures').update((failures) => withEntry(failures, key, failure));
@@ -352,8 +353,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           found.flatMap((contact) => [...contact.merged].map((id) => [id, { ...contact, id }])),
         );
         for (const contact of found) contactsById.set(contact.id, contact);
-        for (const id of wanted)
-          if (!contactsById.has(id) && (yield* isJustCreated(loggedUser, id))) return yield* Effect.fail(notFoundYet);
+        yield* failIfNew(loggedUser, ...wanted.filter((id) => !contactsById.has(id)));
         return wanted.flatMap((id) => contactsById.get(id) ?? []);
       }),
     /** The main contact list of an address book. All callers share one list until `reset`. */

@@ -11,6 +11,7 @@ import type { UserNotificationType } from '../../messages/feed/UserNotificationT
 import * as UserNotificationTypeSyntax from '../../messages/feed/UserNotificationTypeSyntax';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import { failIfNew } from '../../services/LoggedUser';
 import type { SessionContext } from '../SessionContext';
 import { notificationPageSize, type TaskNotificationState } from './TaskNotificationState';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
@@ -40,9 +41,13 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       }
       const tasks = Array.from(taskIds, ([workspaceId, ids]) =>
         loadOrRetryLater(ids, (some) =>
-          Effect.flatMap(task.taskDetails(workspaceId, some), (found) =>
-            update((feed) => TaskNotificationStateSyntax.addRelated(feed, found, [])),
-          ),
+          Effect.gen(function* () {
+            const found = yield* Effect.tapError(task.taskDetails(workspaceId, some), ({ reason }) =>
+              reason === 'Overtaken' ? failIfNew(runtime.loggedUser, ...some) : Effect.void,
+            );
+            yield* update((feed) => TaskNotificationStateSyntax.addRelated(feed, found, []));
+            yield* failIfNew(runtime.loggedUser, ...some.filter((id) => !found.some((one) => one.id === id)));
+          }),
         ),
       );
       const { addressBookId } = (yield* state.get).addressBook;

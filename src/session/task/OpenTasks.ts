@@ -1,12 +1,12 @@
 import { changeField } from '../../core/change';
 import { requestLifetimeMs } from '../../core/confirmByPolling';
 import { makeKeyedLock } from '../../core/keyedLock';
-import { notFoundYet, type RequestFailure } from '../../core/RequestFailure';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { Effect, Result, Semaphore } from '../../effect';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
-import { isJustCreated } from '../../services/LoggedUser';
+import { failIfNew } from '../../services/LoggedUser';
 import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSyntax';
 import type { MainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
@@ -46,8 +46,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         const answer = yield* Effect.result(routing.taskDetails(workspaceOf(taskId), [taskId]));
         const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
         const failure = Result.isFailure(answer) ? answer.failure : taskNotFound;
-        if (!read && failure.reason === 'Overtaken' && (yield* isJustCreated(runtime.loggedUser, taskId)))
-          return yield* Effect.fail(notFoundYet);
+        if (!read && failure.reason === 'Overtaken') yield* failIfNew(runtime.loggedUser, taskId);
         yield* tasks.update((taskState) =>
           read
             ? TaskStateSyntax.storeLoadedTask(taskState, taskId, read, open.task)
