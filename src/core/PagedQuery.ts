@@ -34,6 +34,7 @@ export const pagedResult = <A>(item: Codec<A>): Codec<PagedResult<A>> => {
   return {
     ...Page,
     read: (json) => {
+      if (json === undefined) return { result: [] }; // the service may send an empty response if there are no results
       const lacks = typeof json === 'object' && json !== null && !('result' in json);
       return lacks ? new JsonFailure('Expected `result` key, got ', { value: json }) : Page.read(json);
     },

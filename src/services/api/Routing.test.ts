@@ -102,6 +102,13 @@ test.each<
     { value: undefined },
   ],
   ['an empty list of tasks', ({ task }) => task.taskDetails(undefined, []), 204, undefined, { value: [] }],
+  [
+    'an empty page of tasks',
+    ({ addressBook }) => addressBook.taskHistory(a, b, { query: { withRelated: true }, count: 50 }),
+    200,
+    '',
+    { value: { result: [] } },
+  ],
   ['an empty map of files', ({ task }) => task.editTask(undefined, a, []), 204, undefined, { value: new Map() }],
   ['a missing record', ({ messenger }) => messenger.getReads('a' as FacebookPsid), 204, undefined, 'failed'],
   [

@@ -51,8 +51,11 @@ type OperationArguments<P extends readonly unknown[], B> = [B] extends [never] ?
 
 const noBody = <A>() => nothing as unknown as Codec<A>;
 
-/** Decodes a missing response body as undefined, an empty list or an empty map. Fails if the codec needs a value. */
-const decodeMissingBody = <A>(codec: Codec<A>) => codec.read(codec.typeName === 'Map' ? {} : undefined);
+/** Decodes an empty response body as undefined, an empty list or an empty map. Fails if the codec needs a value. */
+const decodeBody =
+  <A>(codec: Codec<A>) =>
+  (body: unknown) =>
+    codec.read((body ?? '') !== '' ? body : codec.typeName === 'Map' ? {} : undefined);
 
 /** `hasSucceeded` for commands that end or delete something. If a retry gets a 404, the first attempt has worked. */
 export const isNotFound = (rejectedStatus: number | undefined) => Effect.succeed(rejectedStatus === 404);
@@ -74,7 +77,8 @@ export const defineOperation = <M extends HttpRequest['method'], P extends reado
     withoutToken,
     decodersByStatus,
   } = options;
-  const decoders = decodersByStatus ?? { 200: responseCodec.read, 204: () => decodeMissingBody(responseCodec) };
+  const decodeResponse = decodeBody(responseCodec);
+  const decoders = decodersByStatus ?? { 200: decodeResponse, 204: decodeResponse };
 
   return (http: HttpService, saveDrafts = Effect.void) =>
     (...given: OperationArguments<P, B>): Effect.Effect<A, RequestFailure> =>
@@ -115,7 +119,7 @@ export const defineOperation = <M extends HttpRequest['method'], P extends reado
         const responseBody = yield* Effect.orDie(response.body);
         // An HTML page comes from a proxy, not from the service, which may not have received the request.
         const isPage = kind === 'Success' && typeof responseBody === 'string' && /^\s*</.test(responseBody);
-        const decode = decoders[code] ?? (any2xx && kind === 'Success' ? responseCodec.read : undefined);
+        const decode = decoders[code] ?? (any2xx && kind === 'Success' ? decodeResponse : undefined);
         if (!decode || isPage) {
           const failure = {
             reason: failureReasonFromStatus(code),
