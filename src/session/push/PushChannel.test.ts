@@ -252,32 +252,23 @@ test.each(['1 second', '1 minute'] as const)(
     ),
 );
 
-test('ends the old connection only if the server refuses a second one twice, and at once', () =>
+test('ends the old connection if the server refuses a second one', () =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
-      const failAfter = (delay: '0 seconds' | '5 seconds') =>
-        Effect.gen(function* () {
-          yield* Effect.promise(untilSettled);
-          yield* net.answer('next');
-          yield* TestClock.adjust(delay);
-          expect(net.sockets[0]!.open).toBe(true);
-          net.sockets.at(-1)!.on.close();
-          yield* Effect.promise(untilSettled);
-        });
       changeNetwork();
-      yield* failAfter('0 seconds');
-      yield* failAfter('5 seconds');
-      expect(net.state.now()).toMatchObject({ connectionId: 'first', connectionProblem: 'Offline' });
-
-      yield* TestClock.adjust('5 seconds');
-      yield* failAfter('0 seconds');
-      yield* failAfter('0 seconds');
-      yield* net.answer('last');
-      expect(net.sockets[0]!.open).toBe(false);
-      say(net.sockets[5]!, 'last');
-      const { connectionId, connectionProblem } = net.state.now();
-      expect([connectionId, connectionProblem]).toEqual(['last', undefined]);
+      yield* Effect.promise(untilSettled);
+      yield* net.answer('b');
+      expect(net.isOpen()).toEqual([true, true]);
+      net.sockets[1]!.on.close();
+      yield* Effect.promise(untilSettled);
+      expect([net.isOpen(), net.tokens.length]).toEqual([[false, true], 2]);
+      net.sockets[0]!.on.close(); // only now, the server accepts another connection
+      yield* Effect.promise(untilSettled);
+      yield* net.answer('c');
+      expect(net.state.now()).not.toHaveProperty('connectionProblem');
+      say(net.sockets[2]!, 'third');
+      expect(yield* net.connectionId).toBe('third');
     }),
   ));
 

@@ -17,6 +17,8 @@ import type { SessionContext } from '../SessionContext';
 const openingTimeout = '5 seconds';
 /** How long a new connection may take to deliver the server's first message. */
 const firstMessageTimeout = '30 seconds';
+/** How long a server that is alive may take to confirm that the app closes a connection. */
+const closingTimeout = '1 second';
 /** After this much silence (ms) a connection may be dead, so a new one is opened. */
 const initialAllowedSilenceMs = 120_000;
 /**
@@ -50,9 +52,6 @@ export const makePushChannel = (
   /** Whether the server has sent the id of the current connection and all users over it, in any order. */
   const hasReceivedUsers = ({ connectionId, connectionCount, usersConnection }: MainScreenState) =>
     connectionId !== undefined && usersConnection === connectionCount;
-  /** Whether a new connection may replace the active one at any moment. */
-  let isOpening = false;
-  let quickFailures = 0;
   let lastMessageAt = 0;
   /** How long (ms) the connection may be silent before the app reconnects. */
   let allowedSilenceMs = initialAllowedSilenceMs;
@@ -81,11 +80,8 @@ export const makePushChannel = (
     const firstMessageArrived = Deferred.makeUnsafe<void>();
     const connection: Connection = { close: socket.close, lost: Deferred.makeUnsafe() };
     const onClose = Effect.suspend(() => {
+      if (activeConnection === connection) activeConnection = undefined;
       Deferred.doneUnsafe(connection.lost, Exit.void);
-      if (activeConnection !== connection) return Effect.void;
-      if (!isOpening) return disconnect('Offline');
-      // The server may end a connection as soon as the next one opens. Then only the outcome of the next one matters.
-      activeConnection = undefined;
       return Effect.void;
     });
     yield* socket.setHandlers({
@@ -118,26 +114,21 @@ export const makePushChannel = (
         Effect.ensuring(Effect.suspend(() => (activeConnection === connection ? Effect.void : socket.close))),
       );
     if (activeConnection === connection) return undefined;
-    if (!isOpening || !activeConnection) return 'Offline';
-    // The server may refuse a second connection. So after two quick failures, the app tries again without the old one.
-    if (quickFailures++ > 0) {
-      const { close } = activeConnection;
-      activeConnection = undefined;
-      yield* close;
-    }
+    if (!activeConnection) return 'Offline';
+    // The server may refuse a second connection, so the app tries again without the old one.
+    const { close, lost } = activeConnection;
+    activeConnection = undefined;
+    yield* Effect.andThen(close, Effect.timeoutOption(Deferred.await(lost), closingTimeout));
     return yield* connect;
   });
 
   /** Shows the app as offline if it has no connection, and opening one takes too long. */
-  const reportSlowConnection = Effect.sleep(openingTimeout).pipe(
-    Effect.andThen(
-      Effect.suspend(() => {
-        isOpening = false;
-        return activeConnection ? Effect.void : setConnectionProblem('Offline');
-      }),
-    ),
-    Effect.andThen(Effect.never),
-  );
+  const reportSlowConnection = Effect.gen(function* () {
+    yield* Effect.sleep(openingTimeout);
+    if (activeConnection) yield* Deferred.await(activeConnection.lost);
+    yield* setConnectionProblem('Offline');
+    return yield* Effect.never;
+  });
   /** Completes when the connection has been silent for too long. */
   const untilSilentTooLong = Effect.gen(function* () {
     for (;;) {
@@ -177,18 +168,13 @@ export const makePushChannel = (
         allowedSilenceMs = initialAllowedSilenceMs;
         for (;;) {
           const began = yield* Clock.currentTimeMillis;
-          isOpening = true;
-          quickFailures = 0;
-          const problem = yield* Effect.raceFirst(connect, reportSlowConnection);
-          isOpening = false;
-          if (problem && (!activeConnection || lastMessageAt <= began)) {
-            yield* problem === 'LoginRefused' ? disconnect(problem) : setConnectionProblem(problem);
-          } else if (activeConnection) {
-            yield* Effect.raceFirst(
-              Deferred.await(activeConnection.lost),
-              Effect.raceFirst(untilPushesMissing, untilSilentTooLong),
-            );
+          let problem = yield* Effect.raceFirst(connect, reportSlowConnection);
+          if (activeConnection && (!problem || lastMessageAt > began)) {
+            yield* Effect.raceAllFirst([Deferred.await(activeConnection.lost), untilPushesMissing, untilSilentTooLong]);
+            problem = undefined;
           }
+          if (!activeConnection) problem ??= 'Offline';
+          if (problem) yield* problem === 'LoginRefused' ? disconnect(problem) : setConnectionProblem(problem);
           yield* Effect.sleep(getBackoffMs(0)); // the pause never grows, because calls cannot ring while disconnected
         }
       });
