@@ -790,7 +790,7 @@ test('after a lost response, reconnects to find out whether a call has ended, an
       yield* fail('release');
       yield* TestClock.adjust('50 seconds');
       expect(first.pollUnsafe()).toBeUndefined();
-      yield* state.update((now) => ({ ...now, connectionId: cxId, usersConnection: 1 }));
+      yield* state.update((now) => ({ ...now, connectionId: cxId, connectionCount: 1, usersConnection: 1 }));
       yield* TestClock.adjust('3 seconds'); // no push message arrives in this time
       expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
       expect(shown()).toBe(1);
@@ -822,7 +822,7 @@ test.each([true, false])('reports whether the transfer succeeded if a call ends 
       if (isTold) yield* calls.applyReport({ ...going, transferredTo: 'Eva' }, 'a');
       yield* calls.applyReport({ ...going, released: true }, 'a');
       yield* fail('transfer');
-      yield* state.update((now) => ({ ...now, connectionId: cxId, usersConnection: 1 }));
+      yield* state.update((now) => ({ ...now, connectionId: cxId, connectionCount: 1, usersConnection: 1 }));
       yield* TestClock.adjust('3 seconds');
       expect(yield* Fiber.join(transfer)).toBe(isTold);
     }),

@@ -208,9 +208,15 @@ test('reconnects on return to the foreground, and uses the old connection until 
     }),
   ));
 
-test.each([true, false])(
-  'uses the known profiles if a new connection brings only other messages, but not if it stays silent: %s',
-  (speaks) =>
+type Events = readonly ('error' | 'close')[];
+test.each<[string, early: Events, late: Events, seconds: number, isCurrent: boolean]>([
+  ['at once if the old connection was alive', [], ['close'], 0, true],
+  ['after five seconds if it was dead', [], ['error', 'close'], 5, true],
+  ['after five seconds if the server had closed it before', ['close'], [], 5, true],
+  ['not if the new connection stays silent', [], [], 30, false],
+])(
+  'uses the known profiles after a reconnect if the server does not send the users again: %s',
+  (_, early, late, seconds, isCurrent) =>
     run(
       Effect.gen(function* () {
         const net = yield* connected;
@@ -218,36 +224,17 @@ test.each([true, false])(
         yield* TestClock.adjust('1 minute');
         const asking = yield* Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
         yield* Effect.promise(untilSettled);
-        yield* TestClock.adjust('1 second');
+        for (const event of early) net.sockets[0]!.on[event]('');
         yield* net.answer('b');
-        if (speaks) say(net.sockets[1]!, 'second');
-        yield* TestClock.adjust('29 seconds');
-        expect(Result.isSuccess(yield* Fiber.join(asking))).toBe(speaks);
-        say(net.sockets[1]!, 'second');
-        const next = yield* Effect.forkChild(net.makeSure, { startImmediately: true });
-        expect(next.pollUnsafe() !== undefined).toBe(speaks); // no longer waits for the users
-      }),
-    ),
-);
-
-test.each(['1 second', '1 minute'] as const)(
-  'also uses the known profiles if the users have not come since a reconnect %s ago, nor anything else',
-  (silence) =>
-    run(
-      Effect.gen(function* () {
-        const net = yield* connected;
-        say(net.sockets[0]!, 'all users');
-        net.sockets[0]!.on.close();
-        yield* TestClock.adjust('5 seconds');
-        yield* net.answer('b');
-        say(net.sockets[1]!, 'second');
-        yield* TestClock.adjust(silence);
-        const asking = yield* Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
+        if (isCurrent) say(net.sockets[1]!, 'second');
+        for (const event of late) net.sockets[0]!.on[event]('');
         yield* Effect.promise(untilSettled);
-        yield* net.answer('c');
-        for (const reopened of net.sockets.slice(2)) say(reopened, 'third');
-        yield* TestClock.adjust('30 seconds');
-        expect(Result.isSuccess(yield* Fiber.join(asking))).toBe(true);
+        if (seconds > 0) {
+          yield* TestClock.adjust(seconds * 1000 - 1);
+          expect(asking.pollUnsafe()).toBeUndefined();
+          yield* TestClock.adjust(1);
+        }
+        expect(asking.pollUnsafe()).toMatchObject({ value: { _tag: isCurrent ? 'Success' : 'Failure' } });
       }),
     ),
 );
@@ -256,19 +243,33 @@ test('ends the old connection if the server refuses a second one', () =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
-      changeNetwork();
-      yield* Effect.promise(untilSettled);
-      yield* net.answer('b');
-      expect(net.isOpen()).toEqual([true, true]);
-      net.sockets[1]!.on.close();
-      yield* Effect.promise(untilSettled);
-      expect([net.isOpen(), net.tokens.length]).toEqual([[false, true], 2]);
-      net.sockets[0]!.on.close(); // only now, the server accepts another connection
-      yield* Effect.promise(untilSettled);
-      yield* net.answer('c');
-      expect(net.state.now()).not.toHaveProperty('connectionProblem');
+      say(net.sockets[0]!, 'all users');
+      const replaceRefused = Effect.gen(function* () {
+        const old = net.sockets.at(-1)!;
+        const tokensBefore = net.tokens.length;
+        changeNetwork();
+        yield* Effect.promise(untilSettled);
+        yield* net.answer('b');
+        expect(old.open).toBe(true);
+        net.sockets.at(-1)!.on.close();
+        yield* Effect.promise(untilSettled);
+        expect([old.open, net.tokens.length]).toEqual([false, tokensBefore + 1]);
+        old.on.close(); // only now, the server accepts another connection
+        yield* Effect.promise(untilSettled);
+        yield* net.answer('c');
+        expect(net.state.now()).not.toHaveProperty('connectionProblem');
+      });
+      yield* replaceRefused;
       say(net.sockets[2]!, 'third');
-      expect(yield* net.connectionId).toBe('third');
+      expect(net.state.now()).toMatchObject({ connectionId: 'third', connectionCount: 2, usersConnection: 2 });
+
+      yield* replaceRefused;
+      net.sockets[4]!.on.close();
+      yield* TestClock.adjust('5 seconds');
+      yield* net.answer('d');
+      say(net.sockets[5]!, 'sixth');
+      // The app was offline for a while, so it has to wait for the users again.
+      expect(net.state.now()).toMatchObject({ connectionId: 'sixth', connectionCount: 3, usersConnection: 0 });
     }),
   ));
 

@@ -17,6 +17,8 @@ import type { SessionContext } from '../SessionContext';
 const openingTimeout = '5 seconds';
 /** How long a new connection may take to deliver the server's first message. */
 const firstMessageTimeout = '30 seconds';
+/** How long the server may then take to send all users. Some servers send them only once for each sign-in. */
+const usersTimeout = '5 seconds';
 /** How long a server that is alive may take to confirm that the app closes a connection. */
 const closingTimeout = '1 second';
 /** After this much silence (ms) a connection may be dead, so a new one is opened. */
@@ -46,19 +48,23 @@ export const makePushChannel = (
   interface Connection {
     readonly close: Effect.Effect<void>;
     readonly lost: Deferred.Deferred<void>;
+    /** The value of `connectionCount` for the connection that is replacing this one. Absent after an error. */
+    nextNumber?: number | undefined;
   }
   /** The connection in use. A new connection takes over when it delivers its first message. */
   let activeConnection: Connection | undefined;
-  /** Whether the server has sent the id of the current connection and all users over it, in any order. */
-  const hasReceivedUsers = ({ connectionId, connectionCount, usersConnection }: MainScreenState) =>
-    connectionId !== undefined && usersConnection === connectionCount;
   let lastMessageAt = 0;
   /** How long (ms) the connection may be silent before the app reconnects. */
   let allowedSilenceMs = initialAllowedSilenceMs;
 
-  /** Sets or clears the connection problem. Keeps `connectionId` while there is a connection that may still recover. */
+  /**
+   * Sets or clears the connection problem. Keeps `connectionId` while there is a connection that may still recover.
+   * Without one, the app misses changes of the users' profiles.
+   */
   const setConnectionProblem = (connectionProblem?: ConnectionProblem) =>
-    state.update((main) => change(main, { connectionId: activeConnection && main.connectionId, connectionProblem }));
+    state.update((main) =>
+      change(main, { connectionProblem, ...(!activeConnection && { connectionId: undefined, usersConnection: 0 }) }),
+    );
   const disconnect = (problem?: ConnectionProblem) =>
     Effect.suspend(() => {
       const ended = activeConnection;
@@ -82,7 +88,8 @@ export const makePushChannel = (
     const onClose = Effect.suspend(() => {
       if (activeConnection === connection) activeConnection = undefined;
       Deferred.doneUnsafe(connection.lost, Exit.void);
-      return Effect.void;
+      // Without an error, the connection was alive until it was replaced. So the app has missed no change of a profile.
+      return state.part('usersConnection').update((last) => (last + 1 === connection.nextNumber ? last + 1 : last));
     });
     yield* socket.setHandlers({
       onMessage: (message) =>
@@ -103,9 +110,11 @@ export const makePushChannel = (
       onError: () => {
         // The error shows that the connection was dead, not just idle. So the app allows only a short silence again.
         allowedSilenceMs = initialAllowedSilenceMs;
+        connection.nextNumber = undefined;
         return onClose; // a socket that could not be created has no close event
       },
     });
+    if (activeConnection) activeConnection.nextNumber = state.now().connectionCount + 1;
     const outcome = Effect.raceFirst(Deferred.await(firstMessageArrived), Deferred.await(connection.lost));
     yield* socket
       .open(server, `${path}?a=${text}`)
@@ -145,17 +154,23 @@ export const makePushChannel = (
     allowedSilenceMs = Math.min(2 * allowedSilenceMs, maxAllowedSilenceMs);
   });
 
-  /** Reconnects. Resolves with the state once the server has sent all users, or when `orUntil` returns true. */
+  const stopWaitingForUsers = Effect.delay(
+    state.update((main) => change(main, { usersConnection: main.connectionCount })),
+    usersTimeout,
+  );
+  const hasCurrentUsers = ({ connectionCount, usersConnection }: MainScreenState) =>
+    usersConnection === connectionCount;
+
+  /** Reconnects. Resolves with the state once the users' profiles are up to date, or when `orUntil` returns true. */
   const reconnectAndSync = (orUntil: (main: MainScreenState) => boolean) =>
     Effect.gen(function* () {
       const { next } = yield* state.source.subscribe;
       const before = state.now();
-      const silence = (yield* Clock.currentTimeMillis) - lastMessageAt;
-      const isReady = hasReceivedUsers(before) || (before.connectionId !== undefined && silence >= recentMessageMs);
       // If there is a connection problem, or the first messages are still arriving, the app is already reconnecting.
-      if (isReady && !before.connectionProblem) reconnectRequests.publish();
-      const isSynced = ({ connectionId, usersConnection }: MainScreenState) =>
-        connectionId !== undefined && usersConnection > before.usersConnection;
+      if (MainScreenStateSyntax.isConnected(before) && hasCurrentUsers(before)) reconnectRequests.publish();
+      const wantedConnection = before.connectionCount + (hasCurrentUsers(before) ? 1 : 0);
+      const isSynced = (after: MainScreenState) =>
+        after.connectionId !== undefined && hasCurrentUsers(after) && after.connectionCount >= wantedConnection;
       return yield* Effect.repeat(next, { until: (after) => orUntil(after) || isSynced(after) });
     });
 
@@ -170,7 +185,12 @@ export const makePushChannel = (
           const began = yield* Clock.currentTimeMillis;
           let problem = yield* Effect.raceFirst(connect, reportSlowConnection);
           if (activeConnection && (!problem || lastMessageAt > began)) {
-            yield* Effect.raceAllFirst([Deferred.await(activeConnection.lost), untilPushesMissing, untilSilentTooLong]);
+            yield* Effect.raceAllFirst([
+              Deferred.await(activeConnection.lost),
+              untilPushesMissing,
+              untilSilentTooLong,
+              Effect.andThen(stopWaitingForUsers, Effect.never),
+            ]);
             problem = undefined;
           }
           if (!activeConnection) problem ??= 'Offline';
@@ -188,26 +208,19 @@ export const makePushChannel = (
       );
     }),
 
-    /** Reconnects and waits until the server has sent all users. The rest of the state may arrive a moment later. */
+    /** Reconnects and waits until the users' profiles are up to date. The rest of the state may arrive a moment later. */
     reconnect: reconnectAndSync(() => false),
-    /**
-     * Completes once the users' profiles are up to date, if necessary after a reconnect. Fails while offline. If the
-     * server sends other messages, but not the users, the known profiles must do.
-     */
+    /** Completes once the users' profiles are up to date, if necessary after a reconnect. Fails while offline. */
     ensureProfilesCurrent: Effect.gen(function* () {
       const main = yield* state.get;
       const now = yield* Clock.currentTimeMillis;
-      if (MainScreenStateSyntax.isConnected(main) && hasReceivedUsers(main) && now - lastMessageAt < recentMessageMs)
+      if (MainScreenStateSyntax.isConnected(main) && hasCurrentUsers(main) && now - lastMessageAt < recentMessageMs)
         return;
       const later = yield* Effect.timeoutOption(
         reconnectAndSync((after) => !MainScreenStateSyntax.isConnected(after)),
         firstMessageTimeout,
       );
-      const isAlive = now - lastMessageAt < recentMessageMs;
-      if (!isAlive || !MainScreenStateSyntax.isConnected(Option.getOrElse(later, state.now)))
-        yield* Effect.fail(notConnected);
-      // Later changes must not wait for the users again.
-      if (Option.isNone(later)) yield* state.part('usersConnection').set(state.now().connectionCount);
+      if (Option.isNone(later) || !MainScreenStateSyntax.isConnected(later.value)) yield* Effect.fail(notConnected);
     }),
   };
 };
