@@ -29,8 +29,9 @@ export const startPhone = (firstName: string, serverOptions?: Parameters<typeof 
     yield* runtime.httpService.useServers([server]);
     const startSessionAs = (name: string) =>
       Effect.gen(function* () {
-        const user = yield* signIn(runtime, { userName: `${name}@example.com`, password: Redacted.make('welcome') });
-        const session = yield* Effect.acquireRelease(openSession(runtime, user), ({ end }) => end);
+        const copy = { ...runtime }; // as after a change of the language or time zone
+        const user = yield* signIn(copy, { userName: `${name}@example.com`, password: Redacted.make('welcome') });
+        const session = yield* Effect.acquireRelease(openSession(copy, user), ({ end }) => end);
         const isConnected = () => {
           const { connectionId, userAuxTeam } = session.state.now();
           if (!connectionId || !userAuxTeam.users.has(session.userId)) throw new Error(`${name} is not connected`);

@@ -21,14 +21,20 @@ const saveDelay = '1 second';
 
 const unsentContentModule = lazyImport(() => import('./UnsentContent'));
 
-/** The latest session. Kept even after the session has ended, because its state has the user's unsent content. */
-const lastSessions = new WeakMap<MobileRuntime, SessionContext>();
+/**
+ * The latest session. Kept even after the session has ended, because its state has the user's unsent content. The key is
+ * not the runtime itself, because the app copies that when the language or the time zone changes.
+ */
+const lastSessions = new WeakMap<MobileRuntime['loggedUser'], SessionContext>();
+export const getLastSession = ({ loggedUser }: MobileRuntime) => lastSessions.get(loggedUser);
+/** Forgets the last session, so that its unsent content is no longer saved or restored. */
+export const forgetSession = ({ loggedUser }: MobileRuntime) => Effect.sync(() => lastSessions.delete(loggedUser));
 
 /** Remembers the session, so that its user finds the unsent content again after being offline. */
 export const rememberSession = (context: SessionContext) =>
   Effect.andThen(
     LocalStorageRuntime.setLastUser(context.userId),
-    Effect.sync(() => lastSessions.set(context.runtime, context)),
+    Effect.sync(() => lastSessions.set(context.runtime.loggedUser, context)),
   );
 
 /**
@@ -51,7 +57,7 @@ export const autosaveUnsentContent = (
       }),
     );
     const saveChanges = Effect.gen(function* () {
-      if (lastSessions.get(runtime) !== context) return; // the user has logged out, or another session has begun
+      if (getLastSession(runtime) !== context) return; // the user has logged out, or another session has begun
       const { UnsentContent, collectUnsentContent, findUnsentKinds } = yield* unsentContentModule.load;
       const copied = [...fileCopyUris];
       const writing = collectUnsentContent(context);
@@ -127,7 +133,7 @@ const loadSavedContent = (userId: UserId) => Effect.flatMap(LocalStorageRuntime.
 /** The user who signed in last, even if the app has restarted since. */
 export const findLastUserId = (runtime: MobileRuntime) =>
   Effect.suspend(() => {
-    const userId = lastSessions.get(runtime)?.userId;
+    const userId = getLastSession(runtime)?.userId;
     return userId ? Effect.succeed(userId) : LocalStorageRuntime.lastUser;
   });
 
@@ -137,15 +143,11 @@ export const loadUnsentKinds = (runtime: MobileRuntime) =>
     const userId = yield* findLastUserId(runtime);
     if (!userId) return [];
     const { collectUnsentContent, findUnsentKinds, mergeUnsentContent } = yield* unsentContentModule.load;
-    const before = lastSessions.get(runtime);
+    const before = getLastSession(runtime);
     const here = before ? [collectUnsentContent(before)] : yield* loadSavedContent(userId);
     const elsewhere = yield* parseSavedContent(yield* LocalStorageRuntime.loadOtherDrafts(userId));
     return findUnsentKinds(mergeUnsentContent([...here, ...elsewhere]));
   });
-
-export const getLastSession = (runtime: MobileRuntime) => lastSessions.get(runtime);
-/** Forgets the last session, so that its unsent content is no longer saved or restored. */
-export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => lastSessions.delete(runtime));
 
 interface RestoredSession {
   readonly state: MainScreenState;
@@ -163,7 +165,7 @@ export const restoreSession = (
 ): Effect.Effect<RestoredSession> => {
   const nothing: RestoredSession = { state: initial, screensToReopen: [] };
   const restore = Effect.gen(function* () {
-    const before = lastSessions.get(runtime);
+    const before = getLastSession(runtime);
     if (before && before.userId !== userId) {
       yield* makeCalls(before).removeAll;
       yield* forgetSession(runtime); // from now on, the services have the new user's content
