@@ -611,7 +611,7 @@ test('stops running work when the user signs out', () =>
 test('can call as soon as the phone has a push address, and does not ask for it more often after each reconnect', () =>
   run(
     Effect.gen(function* () {
-      const { push, loggedUser } = yield* setUp();
+      const { session, push, loggedUser } = yield* setUp();
       const appId = { __tpe: 'FireBase', appId: 'phone' } as const;
       let isReady = false;
       let readCount = 0;
@@ -623,9 +623,10 @@ test('can call as soon as the phone has a push address, and does not ask for it 
       const user = UserInfoSyntax.makeInvitedUser(me, 'me@firm.cz');
       yield* TestClock.adjust('5 seconds'); // until the session has noticed that the test has no real connection
       for (const connection of [1, 2, 3]) {
+        yield* session.state.part('connectionCount').set(connection);
         yield* push(
-          { type: 'ConnectionId', message: { cxId: id(connection) } },
           { type: 'UserAndTeamProfileUpdate', message: { __tpe: 'UserProfileUpdate', user } },
+          { type: 'ConnectionId', message: { cxId: id(connection) } },
         );
         yield* TestClock.adjust('1 second');
       }

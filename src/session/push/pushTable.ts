@@ -234,7 +234,7 @@ export const pushTable: PushTable = {
     },
     UserProfileUpdate: {
       change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
-      work: ({ state }, _, { after: { connectionId } }) => {
+      work: ({ state }, _, { after: { connectionCount } }) => {
         const readAppId = Effect.mapError(StateManager.appId, ({ message }) => ({
           reason: 'NotArrived' as const,
           message,
@@ -242,7 +242,7 @@ export const pushTable: PushTable = {
         const storeAppId = Effect.flatMap(readAppId, (appId) => state.update((main) => change(main, { appId })));
         // On a bad connection, phones may fail to get a push address at first. Without one, the user cannot call. Each new
         // connection pushes the profile again, which replaces these retries.
-        const isReplaced = () => state.now().connectionId !== connectionId;
+        const isReplaced = () => state.now().connectionCount !== connectionCount;
         return Effect.ignore(retryUntilFinal(storeAppId, 'Unable to read the push address', isReplaced));
       },
     },
