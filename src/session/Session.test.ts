@@ -355,7 +355,7 @@ test('keeps all loaded pages of the task list after a reconnect or a failed requ
       yield* answer('queryTasks', { result: tasks(110, 10), next: 'third' });
       expect(yield* shown).toEqual([20, 'More']);
 
-      yield* push({ type: 'ConnectionId', message: { cxId: id(41) } });
+      yield* push({ type: 'ConnectionId', message: { cxId } }); // the service may use the same id again
       yield* TestClock.adjust(0);
       expect(yield* shown).toEqual([20, 'Loading']);
       yield* fail('queryTasks');

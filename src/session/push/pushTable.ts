@@ -180,8 +180,9 @@ export const pushTable: PushTable = {
           taskNotifications: TaskNotificationStateSyntax.markOutdated(state.taskNotifications),
           messaging: MessagingStateSyntax.markMessagesMissed(state.messaging),
         }),
-      work: ({ runtime, feed, openTasks, chats, calls }) =>
+      work: ({ runtime, feed, taskList, openTasks, chats, calls }) =>
         Effect.gen(function* () {
+          yield* taskList.reload;
           yield* calls.removeEndedCalls;
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;

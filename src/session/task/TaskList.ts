@@ -64,24 +64,27 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     ),
   );
 
+  /** The `querySeq` for which the list was last loaded. */
+  let loadedSeq: number | undefined;
+  const load = Effect.suspend(() => {
+    const main = state.now();
+    if (!shouldLoadList(main)) return Effect.void;
+    const { querySeq } = main.tasks;
+    const wanted = TaskStateSyntax.listedQuery(main.tasks, userId, main.today);
+    // If the query is the same, all loaded pages are refreshed, so that the user does not lose their place.
+    const isSame = querySeq === loadedSeq && isDeepEqual(wanted, main.tasks.taskList.query);
+    loadedSeq = querySeq;
+    return Effect.andThen(
+      isSame ? Effect.void : restart(() => wanted),
+      run(latest('read', loadWithRetry), 'Failed to load the task list'),
+    );
+  });
+
   return {
-    /** Reloads the list whenever its query or the connection changes. */
-    keepCurrent: Effect.suspend(() => {
-      let known: { readonly seq?: number; readonly connection?: MainScreenState['connectionId'] } = {};
-      return forEachValue(state.source, (main) => {
-        const { querySeq: seq } = main.tasks;
-        const connection = main.connectionId ?? known.connection;
-        if (!shouldLoadList(main) || (seq === known.seq && connection === known.connection)) return Effect.void;
-        const wanted = TaskStateSyntax.listedQuery(main.tasks, userId, main.today);
-        // If the query is the same, all loaded pages are refreshed, so that the user does not lose their place.
-        const isSame = seq === known.seq && isDeepEqual(wanted, main.tasks.taskList.query);
-        known = { seq, connection };
-        return Effect.andThen(
-          isSame ? Effect.void : restart(() => wanted),
-          run(latest('read', loadWithRetry), 'Failed to load the task list'),
-        );
-      });
-    }),
+    /** Loads the list whenever its query changes. */
+    keepCurrent: forEachValue(state.source, ({ tasks }) => (tasks.querySeq === loadedSeq ? Effect.void : load)),
+    /** Loads the list again after a reconnect. */
+    reload: load,
     /** Loads the next page, or retries after a failure. */
     loadMore: Effect.suspend(() =>
       canLoadPage(list.now().pages)
