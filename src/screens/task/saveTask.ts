@@ -43,21 +43,21 @@ const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: Pick<Clien
   Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
 
 /**
- * Sends updates of a task, unless `now`, its current version on the server, already contains them. Resolves with the
- * files to upload.
+ * Sends updates of a task, unless `saved`, a version that the app has found on the server, already contains them. Resolves
+ * with the files to upload.
  */
 const sendUpdates = (
   session: Session,
   updates: readonly ClientTaskUpdate[],
   after: ClientUserTask,
   picked: PickedFiles,
-  now?: ClientUserTask,
+  saved?: ClientUserTask,
 ) =>
   Effect.suspend(() => {
     const { addressBookId } = session.state.now().addressBook;
     const isStored = (stored: ClientUserTask) => TaskFormSyntax.isEditStored(updates, after, stored, addressBookId);
-    if (updates.length === 0 || (now && isStored(now)))
-      return Effect.succeed(findNewFiles(picked, after, now ?? after));
+    if (updates.length === 0) return Effect.succeed<ExpectedUploads>(new Map());
+    if (saved && isStored(saved)) return Effect.succeed(findNewFiles(picked, after, saved));
     return confirmByPolling<ExpectedUploads>(
       session.runtime.routing.task.editTask(after.workspaceId, after.id, updates),
       Effect.map(requestStoredTask(session, after), (stored) =>
@@ -85,7 +85,7 @@ const saveEditedTask = (
       yield* changeForm(session, now.id, { beforeTried: now }); // if the user submits the form again, the edit wins
       return yield* Effect.fail(overtaken);
     }
-    const expectedUploads = yield* sendUpdates(session, changes, sent, picked, now);
+    const expectedUploads = yield* sendUpdates(session, changes, sent, picked, stored);
     const saved = { ...originalTask, label: sent.label, files: sent.files };
     yield* uploadTaskFiles(session, saved, expectedUploads, picked);
     // Once the new version has been pushed, a response could be older.
@@ -122,7 +122,7 @@ const createTask = (
     // An earlier attempt may have created the task with other content.
     const after = change(taskToSave, { workspaceId: created.workspaceId });
     const updates = TaskFormSyntax.findUpdates(tried, after, session.state.now().addressBook.addressBookId);
-    const changed = yield* sendUpdates(session, updates, after, picked, created);
+    const changed = yield* sendUpdates(session, updates, after, picked, stored);
     const expectedUploads = changed.size > 0 ? changed : findNewFiles(picked, taskToSave, created);
     yield* uploadTaskFiles(session, { ...created, files: taskToSave.files }, expectedUploads, picked);
     return created;

@@ -59,8 +59,12 @@ test('saves a name that was changed back after a lost response, both for a new a
         yield* simulateFault({ path: '/details', fault: { status: 403 }, times: 9 });
         yield* submit(tpe, 'Call the plumber');
         yield* Effect.promise(server.clearFaults);
-        expect(yield* storedTask).toHaveProperty('label', 'Call the plumber');
+        const saved = yield* storedTask;
+        expect(saved).toHaveProperty('label', 'Call the plumber');
+        const oldVersion = { ...saved!, label: 'Call back' }; // the service may go on loading it for a moment
+        const load = vi.spyOn(routing.task, 'taskDetails').mockReturnValue(Effect.succeed([oldVersion]));
         yield* submit(tpe, 'Call back');
+        load.mockRestore();
         const edited = yield* storedTask;
         expect(edited).toHaveProperty('label', 'Call back');
         const form = TaskFormSyntax.makeForm({ now: 0, edited });
