@@ -1,3 +1,4 @@
+import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
@@ -35,4 +36,18 @@ test('beside a native call screen, reports a failed transfer, and closes the tra
   await Effect.runPromise(calls.applyPush({ ...report, released: true }));
   expect(closed).toEqual([true]);
   expect(await Effect.runPromise(transfer)).toBe(false); // not reported as a failure, because the call has ended
+});
+
+test('beside a native call screen, reports no failure if the app does not notice that a missed caller is called back', () => {
+  const calls = makeCalls({
+    runtime: {},
+    state: makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0)),
+    untilDialTimeout: Effect.void,
+    run: () => Effect.void,
+  } as unknown as SessionContext);
+  const callBack = calls.dialReliably('customer', Effect.succeed(false));
+  const passTime = TestClock.adjust('1 minute');
+  return Effect.runPromise(
+    Effect.all([callBack, passTime], { concurrency: 2 }).pipe(Effect.provide(TestClock.layer())),
+  );
 });

@@ -103,7 +103,8 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
         (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling);
       const untilBegun = Effect.timeoutOrElse(
         Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: hasBegun })),
-        { duration: maxPushDelay, orElse: () => Effect.fail(notBegun) },
+        // The phone's own call screen may have opened without the app's knowledge.
+        { duration: maxPushDelay, orElse: () => (hasNativeCallScreen ? Effect.void : Effect.fail(notBegun)) },
       );
       const request = Effect.tap(dial, (isShown) => (isShown === false ? untilBegun : Effect.void));
       const call = confirmByPush(request, state.source, untilDialTimeout, hasBegun);
