@@ -2,7 +2,7 @@ import { change } from '../../core/change';
 import { confirmByPolling, pollUntilFound } from '../../core/confirmByPolling';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import { Logger } from '../../core/Logger';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { orIfNotFound, type RequestFailure } from '../../core/RequestFailure';
 import { retryUntilFinal } from '../../core/retryUntilSettled';
 import { catchAndLogFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
@@ -38,9 +38,9 @@ const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: Clie
       .filter(([position]) => sent.files[position] && picked.has(sent.files[position].fileId)),
   );
 
-/** Requests the current version of a task from the server. */
+/** Requests the current version of a task from the server. Returns undefined if the server does not have the task. */
 const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: Pick<ClientUserTask, 'id' | 'workspaceId'>) =>
-  Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
+  Effect.map(orIfNotFound(runtime.routing.task.taskDetails(workspaceId, [id]), []), ([task]) => task);
 
 /**
  * Sends updates of a task, unless `saved`, a version that the app has found on the server, already contains them. Resolves

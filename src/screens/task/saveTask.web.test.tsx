@@ -3,6 +3,7 @@ import { workspaces } from '../../../standin/company/configuration';
 import { makeTask, noScreens } from '../../../test/desk';
 import { runWithTestClock, startPhone, until } from '../../../test/phone';
 import { silenceConsole } from '../../../test/silenceConsole';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect, Fiber } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
@@ -36,6 +37,25 @@ test('finds the created task after a lost response, even if the user has since s
       yield* submitTask(session, { __tpe: 'TaskAdd', taskId: taskId! });
       // Remembers each version only once. Otherwise, the draft would soon be too large to be stored on the device.
       expect(state.now().tasks.forms.get(taskId!)).toMatchObject({ progress: 'Saved', tried: form!.tried });
+    }),
+  ));
+
+test('sends a new task again after a lost request, even if the service responds "not found" when the app looks for it', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const { session, navigator, simulateFault, routing } = yield* startPhone('jana', { fresh: true });
+      yield* navigator.register(noScreens);
+      const lostRequests: RequestFailure[] = [{ reason: 'Unanswered', message: 'The connection was lost' }];
+      const { createTask } = routing.task;
+      vi.spyOn(routing.task, 'createTask').mockImplementation((...task) =>
+        Effect.suspend(() =>
+          Effect.flatMap(Effect.forEach(lostRequests.splice(0), Effect.fail), () => createTask(...task)),
+        ),
+      );
+      yield* simulateFault({ path: '/details$', fault: { status: 404 } });
+      yield* makeTask({ session }, 'Feed the parrot');
+      const query = { ...TaskQuerySyntax.empty, fullText: 'Feed the parrot' };
+      expect((yield* routing.task.queryTasks(undefined, { query, count: 1 })).result).toHaveLength(1);
     }),
   ));
 
