@@ -38,11 +38,12 @@ const edit = Syntax.makeForm({ now: 0, edited, customer });
 test.each<[string, Partial<TaskFormState>, readonly object[]]>([
   ['nothing', {}, []],
   ['a picker that was closed without confirming', { formSkills: { ...edit.formSkills, edit: new Set() } }, []],
-  ['the name', { name: 'Water' }, [{ __tpe: 'UpdateLabel', label: 'Water' }]],
+  ['blanks at the end', { name: 'Water the plants ', description: 'Not the cactus\n' }, []],
+  ['the name', { name: 'Water ' }, [{ __tpe: 'UpdateLabel', label: 'Water' }]],
   ['the due time', { due: 2000 }, [{ __tpe: 'UpdateTaskDue', due: { due: 2000, alertBefore: 5 } }]],
   [
     'the description',
-    { description: 'All' },
+    { description: 'All ' },
     [{ __tpe: 'UpdateTextContent', message: { content: 'All', isPrivate: true } }],
   ],
   ['the removed description', { description: '' }, [{ __tpe: 'UpdateTextContent' }]],

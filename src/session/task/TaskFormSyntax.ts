@@ -65,14 +65,19 @@ type Field<Own> = readonly [
   /** The changes that the field makes to the task. */
   toTaskChanges: (form: Own, task: ClientUserTask, context: TaskContext) => Changes<EditedTask>,
 ];
+/**
+ * The fields of the form. Blanks at the end of a text, which phone keyboards add, are not sent: the service may remove
+ * them, and the app would then not recognise that the task has been saved.
+ */
 const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormContent, K>> } = {
-  name: [({ name }) => name, ({ name }) => ({ label: name })],
+  name: [({ name }) => name.trimEnd(), ({ name }) => ({ label: name.trimEnd() })],
   due: [({ due }) => due, ({ due }, task) => ({ due: { ...task.due, due } })],
   description: [
-    ({ description }) => description,
-    ({ description: content }, { message }) => ({
-      message: content === '' ? undefined : { isPrivate: false, ...message, content },
-    }),
+    ({ description }) => description.trimEnd(),
+    ({ description }, { message }) => {
+      const content = description.trimEnd();
+      return { message: content === '' ? undefined : { isPrivate: false, ...message, content } };
+    },
   ],
   files: [({ files }) => files, ({ files }) => ({ files: files.map(({ content }) => content) })],
   formAssignees: [
