@@ -46,7 +46,10 @@ export const TaskFormState = record('TaskFormState', {
   progress: optional(enumeration('Progress', 'Saving', 'Saved')),
   /** The versions sent to the service so far. It may have stored any of them, even though the requests failed. */
   tried: optional(array(ClientUserTask)),
-  /** The edited task as the app knew it before it sent the first of the `tried` versions. */
+  /**
+   * The edited task before the first of the `tried` versions was sent, or a colleague's newer version if the user has been
+   * told of it.
+   */
   beforeTried: optional(ClientUserTask),
   /** The search text of the assignee picker. */
   searchText: optional(text),

@@ -156,7 +156,7 @@ interface RestoredSession {
 
 /**
  * Returns the initial state of a session, with the user's unsent content. If a different user was signed in before,
- * ends that user's calls.
+ * ends that user's calls on this device.
  */
 export const restoreSession = (
   initial: MainScreenState,
