@@ -23,8 +23,9 @@ test('restores the draft of a comment, but not the loaded comments', () => {
     ...{ addressBook: { getUnsavedInput: () => [] }, messenger: { getUnsentTexts: () => new Map() } },
     outgoingFiles: { now: () => [] },
   };
-  const writing = collectUnsentContent({ state, runtime: runtime as unknown as MobileRuntime });
-  expect(restoreToState(initial, writing, 'me' as UserId).state.tasks.comments).toEqual(
+  const userId = 'me' as UserId;
+  const writing = collectUnsentContent({ state, runtime: runtime as unknown as MobileRuntime, userId });
+  expect(restoreToState(initial, writing, userId).state.tasks.comments).toEqual(
     new Map([[taskId, { ...emptyComments, draft: 'Half a sen' }]]),
   );
 });

@@ -121,7 +121,7 @@ export const UnsentContent = record('Writing', {
   outgoingFiles: makeField(array(OutgoingFile), flattenLists),
   invitations: makeField(array(record('Invitation', { email: text, id: optional(UserId) })), flattenLists),
   names: makeField(map(UserId, EditedNames), mergeForms),
-  /** The routes to reopen: forms with unsent content, and the contacts, tasks and e-mails below these forms. */
+  /** The routes to reopen after a restart. */
   screens: makeField(array(json as unknown as Codec<Route>), flattenLists),
 });
 export type UnsentContent = Type<typeof UnsentContent>;
@@ -138,14 +138,27 @@ export const mergeUnsentContent = (all: readonly UnsentContent[]): UnsentContent
   return Object.fromEntries(joined);
 };
 
-/** Screens that are reopened if they were below a form, which is usually about their content. */
+/** Screens that are reopened if they were below unsent text, which is usually about their content. */
 const topicScreens = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
-/** Selects the screens to reopen: forms with unsent content, and the contacts, tasks and e-mails below these forms. */
-const selectScreensToReopen = (written: Omit<UnsentContent, 'screens'>, screens: NavigationState) => {
-  const { contacts, composers, forms, invitations, names } = written;
-  const hasUnsentForm = (route: Route) => {
+/**
+ * Selects the screens to reopen: forms and conversations with unsent text, and the contacts, tasks and e-mails below
+ * them.
+ */
+const selectScreensToReopen = (written: Omit<UnsentContent, 'screens'>, screens: NavigationState, me: UserId) => {
+  const { chats, comments, contacts, composers, conversations, forms, invitations, names } = written;
+  const hasChatDraft = (chatId: RoomIdSyntax.ChatId) =>
+    chats.some(({ room, draft }) => draft !== '' && RoomIdSyntax.toChatId(room, me) === chatId);
+  const hasUnsentText = (route: Route) => {
     switch (route.__tpe) {
+      case 'GroupSingle':
+        return hasChatDraft(route.roomId);
+      case 'UserSingle':
+        return hasChatDraft(route.userId);
+      case 'TaskComments':
+        return Boolean(comments.get(route.taskId)?.draft);
+      case 'MessengerChat':
+        return Boolean(conversations.get(route.taskId)?.draft);
       case 'InviteUsers':
         return invitations.length > 0;
       case 'UserEdit':
@@ -165,12 +178,16 @@ const selectScreensToReopen = (written: Omit<UnsentContent, 'screens'>, screens:
     }
   };
   return screens
-    .slice(0, 1 + screens.map(hasUnsentForm).lastIndexOf(true))
-    .filter((route) => topicScreens.has(route.__tpe) || hasUnsentForm(route));
+    .slice(0, 1 + screens.map(hasUnsentText).lastIndexOf(true))
+    .filter((route) => topicScreens.has(route.__tpe) || hasUnsentText(route));
 };
 
 /** Collects everything that the user of a session has written but not sent. */
-export const collectUnsentContent = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): UnsentContent => {
+export const collectUnsentContent = ({
+  state,
+  runtime,
+  userId,
+}: Pick<SessionContext, 'state' | 'runtime' | 'userId'>): UnsentContent => {
   const { messaging, tasks, email, invitationForm, editedNames, closedForms, navigationState } = state.now();
   const written = {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.keepUnsentMessages(chat) ?? []),
@@ -183,7 +200,7 @@ export const collectUnsentContent = ({ state, runtime }: Pick<SessionContext, 's
     invitations: InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [],
     names: editedNames,
   };
-  return { ...written, screens: selectScreensToReopen(written, [...closedForms, ...navigationState]) };
+  return { ...written, screens: selectScreensToReopen(written, [...closedForms, ...navigationState], userId) };
 };
 
 /** Restores a composer. An e-mail whose request got no response becomes `Doubtful`: the service may have sent it. */
@@ -258,7 +275,7 @@ export const restoreToState = (state: MainScreenState, writing: UnsentContent, u
     (main, kind) => stateRestorers[kind](main, writing[kind] as never, userId),
     state,
   ),
-  screensToReopen: selectScreensToReopen(writing, writing.screens),
+  screensToReopen: selectScreensToReopen(writing, writing.screens, userId),
 });
 
 const selectUnrefused = <W extends UnsentMessages>({ pending }: W): W['pending'] =>

@@ -78,6 +78,12 @@ test('restores unsent content after the system has terminated the app', () =>
       } as const;
 
       const userEdit = { __tpe: 'UserEdit', userId: room.to } as const;
+      const conversations: readonly Route[] = [
+        { __tpe: 'UserSingle', userId: room.to },
+        { __tpe: 'TaskComments', taskId: task!.id },
+        { __tpe: 'MessengerChat', taskId: task!.id },
+      ];
+      const withoutDraft: Route = { __tpe: 'UserSingle', userId };
 
       yield* chats.open(room);
       const content = { __tpe: 'ClientTextContent', content: 'Rude', isPrivate: false } as const;
@@ -103,13 +109,17 @@ test('restores unsent content after the system has terminated the app', () =>
         ...main,
         invitationForm: [{ email: 'half@' }],
         editedNames: new Map([[room.to, { lastName: 'Half' }]]),
-        navigationState: [{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, userEdit, composer, { __tpe: 'Settings' }],
+        navigationState: [
+          ...([{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, userEdit, composer, withoutDraft] as const),
+          ...conversations,
+          { __tpe: 'Settings' },
+        ],
       }));
 
       yield* TestClock.adjust('1 second');
       yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Half an e-mail'));
       const again = yield* startPhone('ann', { beside: ann.server });
-      expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, userEdit, composer]);
+      expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, userEdit, composer, ...conversations]);
       expect(inputs(again)).toEqual({
         chats: [['Rude\nHalf a message']],
         comments: [['Half a comment']],
