@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { isRefusal } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
 import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
@@ -36,6 +37,8 @@ interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pen
   readonly userId: UserId;
   /** True if the task is closed or still unknown. Closed tasks accept no comments. */
   readonly readOnly: boolean;
+  /** True while the task is being loaded, such as after a restart of the app. */
+  readonly isLoading: boolean;
   /** The avatars that are stored on the device. */
   readonly avatars: ReadonlySet<AvatarId>;
   /** The files that become comments after their upload. */
@@ -119,7 +122,7 @@ const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()(
       {props.uploads.length > 0 && (
         <FileUploadProgress uploads={props.uploads} showCancel showRemove={false} showSendAgain signal={send} />
       )}
-      <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
+      {!props.isLoading && <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />}
     </View>
   ),
 });
@@ -142,6 +145,7 @@ export const taskCommentScreen: ScreenDefinition<'TaskComments'> = {
     ({ taskId }, { tasks, userAuxTeam, outgoingFiles }, userId) => {
       const { items, pages, pending, sendCount = 0 } = TaskStateSyntax.findComments(tasks, taskId);
       const task = TaskStateSyntax.findTask(tasks, taskId);
+      const opened = tasks.details.get(taskId);
       return {
         taskId,
         items,
@@ -151,6 +155,7 @@ export const taskCommentScreen: ScreenDefinition<'TaskComments'> = {
         userId,
         users: userAuxTeam.users,
         readOnly: !task || task.result !== undefined,
+        isLoading: !task && opened !== undefined && !(opened.failure && isRefusal(opened.failure)),
         avatars: userAuxTeam.downloadedAvatars,
         uploads: outgoingFiles.filter(({ commentOn }) => commentOn === taskId),
       };
