@@ -285,9 +285,9 @@ test('downloads a file completely or not at all, and opens it only if its user i
       const press = openFile(petr.session, taskAttachment(file));
       const leaveScreen = petr.session.state.part('navigationState').set([{ __tpe: 'Tasks' }]);
       const signInAsOther = Effect.andThen(petr.session.signOut, petr.startSessionAs('jana'));
-      for (const [leave, requests] of [
-        [leaveScreen, 5],
-        [signInAsOther, 6],
+      for (const [leave, requests, isKept] of [
+        [leaveScreen, 5, true],
+        [signInAsOther, 6, false],
       ] as const) {
         yield* Files.remove(folder);
         yield* petr.simulateFault({ path: '/task/file/', fault: 'held' });
@@ -297,7 +297,7 @@ test('downloads a file completely or not at all, and opens it only if its user i
         yield* petr.release;
         yield* Fiber.await(opening);
         expect(Opening.openFile).toHaveBeenCalledTimes(1);
-        expect(yield* Files.readText(stored)).toBe('Monday');
+        expect(yield* Files.exists(stored)).toBe(isKept);
       }
     }),
   ));

@@ -81,8 +81,10 @@ export const makeFileDownloadService = (http: HttpService) => ({
       const user = yield* http.credentials;
       pressedFiles.add(attachment.file.fileId);
       const stored = yield* loadAttachment(http, attachment);
+      // Logging out has deleted the user's files, but not this one.
+      if ((yield* http.credentials) !== user) return yield* Effect.ignore(Files.remove(stored));
       if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
-      if ((yield* http.credentials) !== user || !isWanted()) return;
+      if (!isWanted()) return;
       if (!pressedFiles.delete(attachment.file.fileId)) return; // an earlier or later press has already opened it
       yield* Effect.catch(openFile(stored, attachment.file.mimeType), ({ message }) => fail('NoApp', message));
     }),
