@@ -138,6 +138,7 @@ export const makeOutgoingFiles = (
       const load = retryUntilFinal(
         loadAttachment(http, taskAttachment(content)),
         'Unable to check whether a file has arrived',
+        isFinalFailure,
       );
       return Effect.mapBoth(load, { onSuccess: () => content, onFailure: () => refusal });
     };

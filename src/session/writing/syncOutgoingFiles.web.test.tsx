@@ -235,6 +235,13 @@ test('does not report a file of a task as failed if it has arrived, but the serv
       yield* until(() => expect(Effect.runPromise(ann.getRequests(posted))).resolves.toHaveLength(2));
       yield* TestClock.adjust('5 seconds');
       yield* arrive(ann, sent);
+
+      // The service may report a missing file as any error.
+      yield* ann.simulateFault({ path: '/task/.+/file/', fault: { status: 409 } });
+      yield* ann.simulateFault({ path: '/task/file/', fault: { status: 500 }, times: 99 });
+      yield* sendBoth(ann);
+      const refused = { progress: { __tpe: 'Failed', reason: 'Overtaken' } };
+      yield* until(() => expect(ann.outgoingFiles.now()).toMatchObject([refused]));
     }),
   ));
 
