@@ -216,6 +216,28 @@ test('with `newestLast`, keeps the bottom rows or the row being edited visible w
   await expect.element(page.getByRole('status')).not.toBeInTheDocument();
 });
 
+test('with `newestLast`, shows the same rows after the phone was turned and turned back', async () => {
+  const Newest = SList({ row: Row, key: ({ text }: Row) => text, newestLast: true });
+  const [width, height] = [innerWidth, innerHeight];
+  const turnPhone = async (isUpright: boolean) => {
+    await (isUpright ? page.viewport(400, 800) : page.viewport(800, 400));
+    await waitForFrames(20);
+  };
+  await turnPhone(true);
+  mount(
+    <Screen first={{ items: rows.map(({ text }) => ({ text: `${text} ${'word '.repeat(50)}` })) }} kind={Newest} />,
+  );
+  await expect.element(page.getByText('189')).toBeInViewport();
+  getScrollView('189').scrollTop -= 2000;
+  await waitForFrames(20);
+  const getTopRow = () => document.elementFromPoint(50, 5)!.textContent;
+  const before = getTopRow();
+  await turnPhone(false);
+  await turnPhone(true);
+  expect(getTopRow()).toBe(before);
+  await page.viewport(width, height);
+});
+
 test('announces new rows only if they arrive below an existing row and the list is not covered', async () => {
   const heard = recordAnnouncements();
   const Chat = SList({

@@ -63,17 +63,17 @@ export const useBottomAnchor = <Row>(
       const height = layout.height + (isNewBelow ? Dimensions.minTouchSize : 0);
       const change = before.height - height;
       Object.assign(last.current, { width: layout.width, height });
-      if (!isPositioned || change === 0) return;
+      // When the phone is turned, texts wrap differently. The list then keeps the rows at the top by itself.
+      if (!isPositioned || change === 0 || layout.width !== before.width) return;
 
       last.current.hasShownEditedRow = change > 0 && showEditedRow();
       if (change > 0 ? last.current.hasShownEditedRow : before.hasShownEditedRow) return;
       // Users can drag an iPhone's keyboard away. The list may still be moving then.
       if (isIphone && change < 0 && Date.now() - before.scrolledAt < 100) return;
 
-      // An iPhone's keyboard moves the input gradually, and the rows should move with it. Turning the phone does not.
-      const animated = isIphone && layout.width === before.width;
-      if (!isFollowingEnd) void list.current?.scrollToOffset({ offset: before.offset + change, animated });
-      else if (animated) void list.current?.scrollToEnd({ animated });
+      // An iPhone's keyboard moves the input gradually, and the rows should move with it.
+      if (!isFollowingEnd) void list.current?.scrollToOffset({ offset: before.offset + change, animated: isIphone });
+      else if (isIphone) void list.current?.scrollToEnd({ animated: true });
     },
   };
 };
