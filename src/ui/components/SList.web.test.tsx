@@ -416,4 +416,11 @@ test('a press on a row, and its unfinished action, do not affect the row that ta
   show({ items: rows });
   await button('105').click();
   expect(pressed).toEqual(['new 105', '105']);
+  show({ items: rows.map(({ text }) => ({ text: `new ${text}` })) });
+  await expect.element(button('new 107')).toBeVisible();
+  (button('new 107').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  show({ items: rows });
+  await button('107').click();
+  expect(pressed).toEqual(['new 105', '105', 'new 107', '107']);
 });
