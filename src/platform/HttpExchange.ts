@@ -14,8 +14,11 @@ export class ExchangeFailure extends Error {
   }
 }
 
-/** How long a request may make no progress, in milliseconds. At 10 kB/s, browsers report progress only once a minute. */
-const maxSilenceMs = 120_000;
+/**
+ * How long a request may make no progress, in milliseconds. If two uploads share 10 kB/s, each can be silent for more
+ * than two minutes, because the system takes up to 2 MB at once.
+ */
+const maxSilenceMs = 300_000;
 
 type Headers = ReadonlyArray<readonly [string, string]>;
 export type Progress = (sent: number, total: number) => void;
@@ -32,7 +35,7 @@ interface SendOptions {
 
 /**
  * Sends a request and waits for the complete response. An interruption aborts the request. Fails if the request makes no
- * progress for two minutes.
+ * progress for five minutes.
  */
 export const send = ({ url, method, headers, body, responseType, onSent }: SendOptions) =>
   Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
@@ -52,8 +55,8 @@ export const send = ({ url, method, headers, body, responseType, onSent }: SendO
     if (responseType) xhr.onprogress = () => extendTimeout();
     if (onSent) {
       xhr.upload.onprogress = ({ loaded, total }) => {
-        // The system or an antivirus program can take the whole file at once, and then send it at 10 bytes per ms.
-        extendTimeout(loaded === total ? total / 10 : 0);
+        // The system or an antivirus program can take the whole file at once, and then send it at 5 bytes per ms.
+        extendTimeout(loaded === total ? total / 5 : 0);
         onSent(loaded, total);
       };
     }

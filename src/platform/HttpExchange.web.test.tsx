@@ -42,7 +42,7 @@ test('aborts an interrupted request', async () => {
   aborted.mockRestore();
 });
 
-test('ends a request that makes no progress for two minutes, but not a slow upload', async () => {
+test('ends a request that makes no progress for five minutes, but not a slow upload', async () => {
   const server = await openServer();
   const { set } = Object.getOwnPropertyDescriptor(XMLHttpRequest.prototype, 'timeout')!;
   const now = Date.now;
@@ -60,9 +60,9 @@ test('ends a request that makes no progress for two minutes, but not a slow uplo
   const stalled = upload();
   const slow = upload();
   const { upload: progress } = opened.mock.contexts[1] as XMLHttpRequest;
-  for (let loaded = 1; loaded < 5; loaded++) {
-    await new Promise((resolve) => setTimeout(resolve, 500));
+  for (let loaded = 1; loaded < 3; loaded++) {
     progress.dispatchEvent(new ProgressEvent('progress', { loaded, total: 9 }));
+    await new Promise((resolve) => setTimeout(resolve, 2000));
   }
   await server.release();
   expect(await stalled).toMatchObject({ _tag: 'Failure' });
