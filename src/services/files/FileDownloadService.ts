@@ -57,7 +57,7 @@ const downloadOnce = <E>(getToken: Effect.Effect<Token, E>, path: string, folder
   });
 
 /** Returns the path of an attachment on this device. Downloads it only if it is not there yet. */
-export const loadAttachment = (http: Pick<HttpService, 'token'>, { file, path, folder }: DownloadFileRequest) => {
+const loadAttachment = (http: HttpService, { file, path, folder }: DownloadFileRequest) => {
   const getToken = Effect.mapError(http.token({ verify: true }), (failure) => ({
     reason: toFailureReason(failure),
     message: `Unable to get HTTP token: ${failure}`,
@@ -81,9 +81,9 @@ export const makeFileDownloadService = (http: HttpService) => ({
       const user = yield* http.credentials;
       pressedFiles.add(attachment.file.fileId);
       const stored = yield* loadAttachment(http, attachment);
+      if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
       // Logging out has deleted the user's files, but not this one.
       if ((yield* http.credentials) !== user) return yield* Effect.ignore(Files.remove(stored));
-      if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
       if (!isWanted()) return;
       if (!pressedFiles.delete(attachment.file.fileId)) return; // an earlier or later press has already opened it
       yield* Effect.catch(openFile(stored, attachment.file.mimeType), ({ message }) => fail('NoApp', message));

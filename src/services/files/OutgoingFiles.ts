@@ -13,10 +13,8 @@ import { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { AddressBookId, ContactId, type FileId, type NoteId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import type { HttpRouting } from '../api/Routing';
-import { taskAttachment } from './DownloadFileRequest';
-import { loadAttachment } from './FileDownloadService';
 import { renewUploadPath } from './makeUploadTarget';
-import { sendFile, toFileContent } from './sendFile';
+import { sendFile } from './sendFile';
 import type { UploadProgress } from './UploadProgress';
 
 export const pickedFile = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
@@ -131,20 +129,9 @@ export const makeOutgoingFiles = (
       const note = addressBook.createFileNote(contactId, abId, fileId as Id as NoteId, { fileContent });
       return retryUntilFinal(note, 'Unable to create the note for a file', isFinalFailure);
     };
-    /** If the service no longer expects a task's file, checks whether an earlier attempt has arrived. */
-    const findUploaded = (refusal: RequestFailure) => {
-      if (!taskId || refusal.reason !== 'Overtaken') return Effect.fail(refusal);
-      const content = toFileContent(file, fileId as FileId);
-      const load = retryUntilFinal(
-        loadAttachment(http, taskAttachment(content)),
-        'Unable to check whether a file has arrived',
-        isFinalFailure,
-      );
-      return Effect.mapBoth(load, { onSuccess: () => content, onFailure: () => refusal });
-    };
     const work = Effect.gen(function* () {
       yield* saveDrafts; // the app may be closed before the upload ends
-      const content = yield* Effect.catch(upload(), findUploaded);
+      const content = yield* upload();
       yield* createCommentOrNote(content);
       return yield* isListedUntilUploaded(file)
         ? removeFromList(fileId)

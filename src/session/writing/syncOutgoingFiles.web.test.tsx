@@ -225,26 +225,6 @@ test('sends a file even if the service accepts each upload id only once, and an 
     }),
   ));
 
-test('does not report a file of a task as failed if it has arrived, but the service refuses a retry', () =>
-  runWithTestClock(
-    Effect.gen(function* () {
-      const ann = yield* startPhone('ann', { fresh: true });
-      for (const fault of ['lost', { status: 409 }] as const)
-        yield* ann.simulateFault({ path: '/task/.+/file/', fault });
-      const sent = yield* sendBoth(ann);
-      yield* until(() => expect(Effect.runPromise(ann.getRequests(posted))).resolves.toHaveLength(2));
-      yield* TestClock.adjust('5 seconds');
-      yield* arrive(ann, sent);
-
-      // The service may report a missing file as any error.
-      yield* ann.simulateFault({ path: '/task/.+/file/', fault: { status: 409 } });
-      yield* ann.simulateFault({ path: '/task/file/', fault: { status: 500 }, times: 99 });
-      yield* sendBoth(ann);
-      const refused = { progress: { __tpe: 'Failed', reason: 'Overtaken' } };
-      yield* until(() => expect(ann.outgoingFiles.now()).toMatchObject([refused]));
-    }),
-  ));
-
 test('posts a file as one note, even if the connection breaks and the user goes offline', () =>
   runWithTestClock(
     Effect.gen(function* () {
