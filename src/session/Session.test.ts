@@ -308,6 +308,23 @@ test('waits longer for the subscription before loading a further page, and loads
     }),
   ));
 
+test('also reloads the listed tasks if subscribing to changes failed, and the user scrolls on before the retry', () =>
+  run(
+    Effect.gen(function* () {
+      const pages = { queryTasks: { result: [task], next: 'more' } };
+      const { session, calls, push, answer, fail } = yield* setUp(['monitorTask'], pages);
+      yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
+      yield* TestClock.adjust(0);
+      yield* fail('monitorTask');
+      yield* Effect.forkChild(session.taskList.loadMore);
+      yield* TestClock.adjust(0);
+      yield* answer('monitorTask', undefined);
+      expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
+        ...[{ count: 10 }, { page: 'more' }, { count: 10 }],
+      ]);
+    }),
+  ));
+
 test('does not undo a pushed change with an older page of the task list', () =>
   run(
     Effect.gen(function* () {

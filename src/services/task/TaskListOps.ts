@@ -38,7 +38,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
   const { list, getCurrentQuery, queryTasks, monitorTask } = options;
   /** Completes when the request to subscribe to changes has ended, or after a timeout. */
   let untilSubscribed: Effect.Effect<void> = Effect.void;
-  /** Whether a page was requested before the subscription was active, so that changes may have been missed. */
+  /** Whether a page was requested without an active subscription, so that changes may have been missed. */
   let mayHaveMissedChanges = false;
   const paging = makeQueryPagingService({
     ...options,
@@ -72,6 +72,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
       const monitoring = Effect.ensuring(Effect.result(subscribeToChanges()), Deferred.succeed(subscribed, undefined));
       const [subscription] = yield* Effect.all([monitoring, load], { concurrency: 'unbounded' });
       if (list.now().pages.__tpe === 'Failed') return;
+      mayHaveMissedChanges ||= Result.isFailure(subscription);
       if (Result.isFailure(subscription)) return yield* Effect.fail(subscription.failure);
       if (mayHaveMissedChanges) yield* paging.reload;
       mayHaveMissedChanges = false;
