@@ -199,9 +199,15 @@ test('stores the id of a new connection before requesting what was missed', () =
 test('takes the server time from the id of the connection, but not if that id is random', () =>
   run(
     Effect.gen(function* () {
-      const { loggedUser, push } = yield* setUp();
+      const { session, loggedUser, push } = yield* setUp();
       const connect = (cxId: string) => push({ type: 'ConnectionId', message: { cxId: cxId as CxId } });
-      yield* connect(yield* getIdForTimestamp(Date.now() + 7 * 86_400_000)); // the device's date is a week behind
+      const firstId = yield* getIdForTimestamp(Date.now() + 7 * 86_400_000); // the device's date is a week behind
+      yield* connect(firstId);
+      expect(loggedUser.now().serverClockAheadMs! / 86_400_000).toBeCloseTo(7);
+      yield* session.state.update(({ connectionId: _, ...offline }) => offline);
+      const anHourLater = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+      yield* connect(firstId); // the service may use the id again
+      anHourLater.mockRestore();
       expect(loggedUser.now().serverClockAheadMs! / 86_400_000).toBeCloseTo(7);
       yield* connect('914b70d0-8215-4d9c-aaa5-b7e9c598f188');
       expect(loggedUser.now().serverClockAheadMs).toBeUndefined();

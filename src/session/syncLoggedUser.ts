@@ -15,19 +15,22 @@ const readClockDifference = (connectionId: CxId, now: number) =>
 
 /** Copies what services need to know about the user to `loggedUser`, now and on each change until the scope closes. */
 export const syncLoggedUser = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
+  /** The server may use the id again for later connections. Then it no longer contains the current time. */
+  let lastId: CxId | undefined;
   const updateLoggedUser = Effect.flatMap(Clock.currentTimeMillis, (now) => {
     const { connectionId, appId, configuration, userAuxTeam } = state.now();
-    return runtime.loggedUser.update((user) => {
-      const isNew = connectionId !== undefined && connectionId !== user.connectionId;
-      return change<LoggedUser>(user, {
+    const isNew = connectionId !== undefined && connectionId !== lastId;
+    lastId = connectionId ?? lastId;
+    return runtime.loggedUser.update((user) =>
+      change<LoggedUser>(user, {
         user: userId,
         connectionId,
         appId,
         regionCode: configuration.region ?? user.regionCode,
         gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
         serverClockAheadMs: isNew ? readClockDifference(connectionId, now) : user.serverClockAheadMs,
-      });
-    });
+      }),
+    );
   });
   // After the session, the app must not start any calls, and the user's choice of dialler no longer applies.
   const clearCallSettings = runtime.loggedUser.update((user) =>
