@@ -17,7 +17,7 @@ import type { SessionContext } from '../SessionContext';
 const openingTimeout = '5 seconds';
 /** How long a new connection may take to deliver the server's first message. */
 const firstMessageTimeout = '30 seconds';
-/** How long the server may then take to send all users. Some servers send them only once for each sign-in. */
+/** How long to wait for all users after that. The server may send them only once for each sign-in. */
 const usersTimeout = '5 seconds';
 /** How long a server that is alive may take to confirm that the app closes a connection. */
 const closingTimeout = '1 second';
