@@ -158,6 +158,18 @@ test.each(['Broken', 'Overtaken'] as const)(
   },
 );
 
+test('does not claim that an e-mail was not sent if its thread can no longer be loaded', async () => {
+  const { press, service, delivery } = compose(
+    inTask,
+    Effect.suspend(() => {
+      service.threadFailure = 'Broken';
+      return Effect.fail(lostResponse);
+    }),
+  );
+  await press();
+  expect(delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: false });
+});
+
 test('when the response was lost, finds out from the task whether the e-mail was sent', async () => {
   const { press, arrive, requests, done } = compose(
     inTask,

@@ -128,11 +128,11 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
           for (const { mailId } of newMails)
             if (wasSentTo(yield* routing.emailDetail(mailId, taskId), [...one.to, ...one.cc])) return true;
           return undefined;
-        }).pipe(orIfBroken);
+        });
       if (
         doubtfulDelivery &&
         (yield* pollUntilFound(
-          checkIfSent(doubtfulDelivery.unanswered.request),
+          orIfBroken(checkIfSent(doubtfulDelivery.unanswered.request)),
           doubtfulDelivery.unanswered.mayArriveUntil,
         ))
       ) {
@@ -148,13 +148,17 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       if (isRefusal(result.failure)) return yield* Effect.fail(result.failure);
 
       yield* setDelivery({ __tpe: 'Looking', unanswered });
-      const checkAgain = retryUntilFinal(checkIfSent(request), 'Unable to check whether an e-mail was sent');
-      const wasSent = pollUntilFound(
-        checkAgain,
-        result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0,
+      const checkAgain = retryUntilFinal(
+        checkIfSent(request),
+        'Unable to check whether an e-mail was sent',
+        ({ reason }) => reason !== 'NotArrived',
       );
-      if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* finishSending;
-      const linkToForm = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound: canCheck });
+      const wasSent = yield* Effect.result(
+        pollUntilFound(checkAgain, result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0),
+      );
+      if (Result.isSuccess(wasSent) && wasSent.success) return yield* finishSending;
+      const notFound = canCheck && Result.isSuccess(wasSent);
+      const linkToForm = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound });
       if (linkToForm) yield* notices.showNotice(Labels.email.delivery.inDoubt, linkToForm);
     });
 
