@@ -766,6 +766,14 @@ check('keeps notes and edits that failed, and resends them on demand', ({ open, 
     yield* reply('noteHistory', { result: [withoutBlank] });
     yield* Fiber.join(unconfirmed);
     expect((yield* data()).notesData.edits.size).toBe(0);
+
+    yield* notes.setEdit(noteId, draft('Corrected\ntwice'));
+    const notSaved = yield* Effect.forkChild(Effect.flip(notes.saveEdit(noteId)));
+    yield* fail('putNote');
+    yield* answerPollsExceptLast(reply('noteHistory', { result: [withoutBlank] }));
+    yield* reply('noteHistory', { result: [withoutBlank] });
+    yield* Fiber.join(notSaved);
+    expect((yield* data()).notesData.edits.get(noteId)).toEqual(draft('Corrected\ntwice'));
   }),
 );
 

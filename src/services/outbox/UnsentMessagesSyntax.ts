@@ -15,9 +15,8 @@ export const textOf = ({ content }: Pick<OutgoingMessage, 'content'>): string =>
   if (content.__tpe === 'TextNote') return content.textContent.content;
   return content.__tpe === 'ClientTextContent' ? content.content : '';
 };
-const normaliseBlanks = (text: string) => text.trim().replace(/\s+/g, ' ');
-/** Whether two texts have the same words. Keyboards often add a blank at the end, and the service may remove it. */
-export const isSameText = (a: string, b: string): boolean => normaliseBlanks(a) === normaliseBlanks(b);
+/** Ignores blanks around the texts. Keyboards often add one at the end, and the service may remove it. */
+export const isSameText = (a: string, b: string): boolean => a.trim() === b.trim();
 export const isSameContent = (a: OutgoingMessage['content'], b: OutgoingMessage['content']): boolean => {
   const text = textOf({ content: a });
   return text === '' ? isDeepEqual(a, b) : isSameText(text, textOf({ content: b }));
