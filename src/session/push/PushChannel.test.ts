@@ -273,6 +273,21 @@ test('ends the old connection if the server refuses a second one', () =>
     }),
   ));
 
+test('keeps a connection that still delivers messages if the new one stays silent', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      changeNetwork();
+      yield* Effect.promise(untilSettled);
+      yield* net.answer('b');
+      yield* TestClock.adjust('10 seconds');
+      say(net.sockets[0]!, 'first');
+      yield* TestClock.adjust('20 seconds');
+      expect(net.state.now()).not.toHaveProperty('connectionProblem');
+      expect(net.isOpen()).toEqual([true, false]);
+    }),
+  ));
+
 test('is not shown as offline if the server ends the old connection as soon as the new one opens', () =>
   run(
     Effect.gen(function* () {

@@ -116,14 +116,16 @@ export const makePushChannel = (
     });
     if (activeConnection) activeConnection.nextNumber = state.now().connectionCount + 1;
     const outcome = Effect.raceFirst(Deferred.await(firstMessageArrived), Deferred.await(connection.lost));
-    yield* socket
+    const openedAt = clock.currentTimeMillisUnsafe();
+    const openingResult = yield* socket
       .open(server, `${path}?a=${text}`)
       .pipe(
         Effect.andThen(Effect.timeoutOption(outcome, firstMessageTimeout)),
         Effect.ensuring(Effect.suspend(() => (activeConnection === connection ? Effect.void : socket.close))),
       );
     if (activeConnection === connection) return undefined;
-    if (!activeConnection) return 'Offline';
+    // If the new connection stays silent, the server may be overloaded. The old one is kept if it still delivers messages.
+    if (!activeConnection || (Option.isNone(openingResult) && lastMessageAt > openedAt)) return 'Offline';
     // The server may refuse a second connection, so the app tries again without the old one.
     const { close, lost } = activeConnection;
     activeConnection = undefined;
