@@ -348,26 +348,33 @@ test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
   ),
 );
 
-test.each<[string, dies: boolean, atLeast: number, atMost: number]>([
-  ['less and less often if they are alive', false, 6, 8],
-  ['at a constant rate if they are dead', true, 28, 30],
-])('replaces silent connections during a quiet hour: %s', (_, dies, atLeast, atMost) =>
+test.each<[string, what: 'lives' | 'dies' | 'blocks others', atLeast: number, atMost: number]>([
+  ['less and less often if they are alive', 'lives', 6, 8],
+  ['less and less often if the server refuses a second connection', 'blocks others', 6, 8],
+  ['at a constant rate if they are dead', 'dies', 28, 30],
+])('replaces silent connections during a quiet hour: %s', (_, what, atLeast, atMost) =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
+      let before = net.sockets[0]!;
       for (let second = 0; second < 3600; second += 5) {
-        const before = net.sockets.at(-1)!;
         yield* net.answer('next');
         const now = net.sockets.at(-1)!;
         if (now !== before) {
-          say(now, 'next');
-          if (dies) before.on.error('');
+          if (what === 'blocks others' && before.open) {
+            now.open = false;
+            now.on.error('');
+          } else say(now, 'next');
+          yield* Effect.promise(untilSettled);
+          if (what === 'dies') before.on.error('');
           before.on.close();
+          before = now;
         }
         yield* TestClock.adjust('5 seconds');
       }
-      expect(net.sockets.length).toBeGreaterThanOrEqual(atLeast);
-      expect(net.sockets.length).toBeLessThanOrEqual(atMost);
+      const { connectionCount } = net.state.now();
+      expect(connectionCount).toBeGreaterThanOrEqual(atLeast);
+      expect(connectionCount).toBeLessThanOrEqual(atMost);
     }),
   ),
 );

@@ -17,7 +17,7 @@ import type { SessionContext } from '../SessionContext';
 const openingTimeout = '5 seconds';
 /** How long a new connection may take to deliver the server's first message. */
 const firstMessageTimeout = '30 seconds';
-/** How long to wait for all users after that. The server may send them only once for each sign-in. */
+/** How long the server may take to send all users on a new connection. It may send them only once for each sign-in. */
 const usersTimeout = '5 seconds';
 /** How long a server that is alive may take to confirm that the app closes a connection. */
 const closingTimeout = '1 second';
@@ -108,8 +108,8 @@ export const makePushChannel = (
         }),
       onClose,
       onError: () => {
-        // The error shows that the connection was dead, not just idle. So the app allows only a short silence again.
-        allowedSilenceMs = initialAllowedSilenceMs;
+        // The replaced connection was dead, not just idle. So the app allows only a short silence again.
+        if (connection.nextNumber) allowedSilenceMs = initialAllowedSilenceMs;
         connection.nextNumber = undefined;
         return onClose; // a socket that could not be created has no close event
       },
