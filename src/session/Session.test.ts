@@ -634,7 +634,6 @@ test('stops running work when the user signs out', () =>
 test('can call as soon as the phone has a push address, and does not ask for it more often after each reconnect', () =>
   run(
     Effect.gen(function* () {
-      const { session, push, loggedUser } = yield* setUp();
       const appId = { __tpe: 'FireBase', appId: 'phone' } as const;
       let isReady = false;
       let readCount = 0;
@@ -643,6 +642,7 @@ test('can call as soon as the phone has a push address, and does not ask for it 
         return isReady ? Effect.succeed(appId) : Effect.fail(new Error('Not ready'));
       });
       const phone = vi.spyOn(StateManager, 'appId', 'get').mockReturnValue(readAppId);
+      const { session, push, loggedUser } = yield* setUp();
       const user = UserInfoSyntax.makeInvitedUser(me, 'me@firm.cz');
       yield* TestClock.adjust('5 seconds'); // until the session has noticed that the test has no real connection
       for (const connection of [1, 2, 3]) {
@@ -653,6 +653,8 @@ test('can call as soon as the phone has a push address, and does not ask for it 
         );
         yield* TestClock.adjust('1 second');
       }
+      // The service may send the profile only once for each sign-in.
+      yield* session.state.part('connectionCount').set(4);
       yield* TestClock.adjust('10 seconds');
       expect(loggedUser.now().appId).toBeUndefined();
       isReady = true;

@@ -3,6 +3,7 @@ import { isDeepEqual } from '../../core/isDeepEqual';
 import { JsonFailure } from '../../core/JsonFailure';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
+import { makeTakeLatest } from '../../core/takeLatest';
 import { Clock, Effect, Exit } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import * as CallEndPointSyntax from '../../messages/call/CallEndPointSyntax';
@@ -13,6 +14,7 @@ import type { CallSessionId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import * as ActivityManager from '../../platform/ActivityManagerModule';
 import type { Route } from '../../services/navigation/Route';
+import { StateManager } from '../../services/StateManager';
 import type { MainScreenState } from '../MainScreenState';
 import type { SessionContext } from '../SessionContext';
 import { type ActiveCall, placeholderLeg } from './CallingState';
@@ -155,7 +157,15 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       (failure) => (failure.reason === 'Overtaken' || hasEnded(leg.sessionId) ? Effect.void : Effect.fail(failure)),
     );
 
+  const latest = makeTakeLatest<'pushAddress'>();
+  const storePushAddress = StateManager.appId.pipe(
+    Effect.mapError(({ message }): RequestFailure => ({ reason: 'NotArrived', message })),
+    Effect.flatMap((appId) => state.part('appId').set(appId)),
+  );
+
   return {
+    /** Reads the phone's push address, without which the user cannot call. On a bad connection, this may fail at first. */
+    readPushAddress: latest('pushAddress', retryUntilSettled(storePushAddress, 'Unable to read the push address')),
     dialReliably,
     /**
      * Calls a user or contact. If the app shows calls itself and already has a call with them, shows that call instead.

@@ -1,14 +1,12 @@
 import { change, changeField, withEntry } from '../../core/change';
 import { maxPushDelay } from '../../core/confirmByPush';
 import { Logger } from '../../core/Logger';
-import { retryUntilFinal } from '../../core/retryUntilSettled';
 import { Effect } from '../../effect';
 import { AddressBookUpdate } from '../../messages/addressbook/AddressBookUpdate';
 import { GatewayUpdate } from '../../messages/gateway/GatewayUpdate';
 import { UserStateUpdate } from '../../messages/user/UserStateUpdate';
 import * as UserStateUpdateSyntax from '../../messages/user/UserStateUpdateSyntax';
 import type { Route } from '../../services/navigation/Route';
-import { StateManager } from '../../services/StateManager';
 import * as MessagingStateSyntax from '../chat/MessagingStateSyntax';
 import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSyntax';
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
@@ -235,17 +233,7 @@ export const pushTable: PushTable = {
     },
     UserProfileUpdate: {
       change: makeFieldUpdater('userAuxTeam', UserAuxTeamStateSyntax.updateUser),
-      work: ({ state }, _, { after: { connectionCount } }) => {
-        const readAppId = Effect.mapError(StateManager.appId, ({ message }) => ({
-          reason: 'NotArrived' as const,
-          message,
-        }));
-        const storeAppId = Effect.flatMap(readAppId, (appId) => state.update((main) => change(main, { appId })));
-        // On a bad connection, phones may fail to get a push address at first. Without one, the user cannot call. Each new
-        // connection pushes the profile again, which replaces these retries.
-        const isReplaced = () => state.now().connectionCount !== connectionCount;
-        return Effect.ignore(retryUntilFinal(storeAppId, 'Unable to read the push address', isReplaced));
-      },
+      work: ({ calls }) => calls.readPushAddress,
     },
     UserWorkspaceModified: unusedPush,
   },
