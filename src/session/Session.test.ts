@@ -1031,6 +1031,19 @@ test('loads older notifications one page at a time, and retries after a failure'
     }),
   ));
 
+test('does not take a response with 404 for the end of a feed that has notifications', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, push, answer, fail } = yield* setUp(['newest']);
+      const connection = { type: 'ConnectionId', message: { cxId } } as const;
+      yield* push(connection);
+      yield* answer('newest', page(100));
+      yield* push(connection);
+      yield* fail('newest', 'Overtaken');
+      expect(session.state.now().taskNotifications.pages.__tpe).toBe('Failed');
+    }),
+  ));
+
 test('ignores the failure of a request from an earlier connection', () =>
   run(
     Effect.gen(function* () {

@@ -90,9 +90,12 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
    * Loads the newest page. Cancels the previous request if it is still running: if it was sent before a reconnect, its
    * response may lack the latest notifications.
    */
-  const loadNewest = Effect.andThen(
+  const loadNewest = Effect.flatMap(
     update((feed) => change(feed, { pages: loadingPages })),
-    latest('newest', loadPage(orIfNotFound(notification.newest(notificationPageSize), []))),
+    ({ notifications }) => {
+      const request = notification.newest(notificationPageSize);
+      return latest('newest', loadPage(notifications.length > 0 ? request : orIfNotFound(request, [])));
+    },
   );
 
   const loadMore = Effect.gen(function* () {
