@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { workspaces } from '../../../standin/company/configuration';
 import { makeTask, noScreens } from '../../../test/desk';
-import { runWithTestClock, startPhone, until } from '../../../test/phone';
+import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
 import { silenceConsole } from '../../../test/silenceConsole';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect, Fiber } from '../../effect';
@@ -98,28 +98,32 @@ test('saves a name that was changed back after a lost response, both for a new a
     }),
   ));
 
+/** Creates a task through the form, and returns it as the service has stored it. */
+const createTask = ({ session, navigator, routing }: Phone, name: string) =>
+  Effect.gen(function* () {
+    yield* navigator.register(noScreens);
+    yield* makeTask({ session }, name);
+    const query = { ...TaskQuerySyntax.empty, fullText: name };
+    return (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result[0]!;
+  });
+
 test('assigns a task even if it is submitted before the users are loaded, for example right after a restart', () =>
   runWithTestClock(
     Effect.gen(function* () {
-      const { session, navigator, routing } = yield* startPhone('jana', { fresh: true });
-      yield* navigator.register(noScreens);
-      yield* session.state.part('userAuxTeam').set(initialUserAuxTeamState);
-      yield* makeTask({ session }, 'Call back');
-      const query = { ...TaskQuerySyntax.empty, fullText: 'Call back' };
-      const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
-      expect(task?.assignee).toEqual({ __tpe: 'Assigned', userId: session.userId });
+      const jana = yield* startPhone('jana', { fresh: true });
+      yield* jana.session.state.part('userAuxTeam').set(initialUserAuxTeamState);
+      const { assignee } = yield* createTask(jana, 'Call back');
+      expect(assignee).toEqual({ __tpe: 'Assigned', userId: jana.session.userId });
     }),
   ));
 
-test('an edit that is submitted again replaces what a colleague has written before, but not after the first time', () =>
+test('a repeated edit replaces what a colleague wrote before the first attempt, but not at once what they wrote later', () =>
   runWithTestClock(
     Effect.gen(function* () {
-      const { session, navigator, server, simulateFault, routing } = yield* startPhone('jana', { fresh: true });
+      const jana = yield* startPhone('jana', { fresh: true });
+      const { session, server, simulateFault, routing } = jana;
       const tasks = session.state.part('tasks');
-      yield* navigator.register(noScreens);
-      yield* makeTask({ session }, 'Call back');
-      const query = { ...TaskQuerySyntax.empty, fullText: 'Call back' };
-      const taskId = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result[0]!.id;
+      const { id: taskId } = yield* createTask(jana, 'Call back');
       yield* session.openTasks.open(taskId);
       const labelNow = () => TaskStateSyntax.findTask(tasks.now(), taskId)?.label;
       const writeAsColleague = (label: string) =>
@@ -154,12 +158,10 @@ test('an edit that is submitted again replaces what a colleague has written befo
 test('shows an edited task in its new version, even if the service goes on loading the old one for a moment', () =>
   runWithTestClock(
     Effect.gen(function* () {
-      const { session, navigator, simulateFault, release, routing } = yield* startPhone('jana', { fresh: true });
+      const jana = yield* startPhone('jana', { fresh: true });
+      const { session, simulateFault, release, routing } = jana;
       const tasks = session.state.part('tasks');
-      yield* navigator.register(noScreens);
-      yield* makeTask({ session }, 'Call back');
-      const query = { ...TaskQuerySyntax.empty, fullText: 'Call back' };
-      const taskId = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result[0]!.id;
+      const { id: taskId } = yield* createTask(jana, 'Call back');
       yield* session.openTasks.open(taskId);
       const labelNow = () => TaskStateSyntax.findTask(tasks.now(), taskId)?.label;
       yield* until(() => expect(labelNow()).toBe('Call back'));
