@@ -183,6 +183,22 @@ test('when the response was lost, finds out from the task whether the e-mail was
   expect(done.at(-1)).toBe('closed');
 });
 
+test('keeps looking for a sent e-mail if the service responds with 404 at first', async () => {
+  const { press, arrive, service, done } = compose(
+    inTask,
+    Effect.suspend(() => {
+      arrive();
+      return Effect.fail(lostResponse);
+    }),
+  );
+  let looks = 0;
+  service.onLook = () => {
+    service.threadFailure = ++looks === 2 ? 'Overtaken' : undefined;
+  };
+  await press();
+  expect(done.at(-1)).toBe('closed');
+});
+
 test.each([
   ['does not mistake another e-mail for the sent one', 'Thank you, Eva.', 'Doubtful'],
   ['does not mistake an e-mail in another script for the sent one', 'Вибачте, я забула: Ann', 'Doubtful'],

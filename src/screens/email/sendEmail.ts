@@ -153,8 +153,10 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
         'Unable to check whether an e-mail was sent',
         ({ reason }) => reason !== 'NotArrived',
       );
+      // After any error response, polling goes on: a new e-mail may be "not found" at first.
+      const checkLater = Effect.mapError(checkAgain, (failure) => change(failure, { reason: 'Broken' }));
       const wasSent = yield* Effect.result(
-        pollUntilFound(checkAgain, result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0),
+        pollUntilFound(checkLater, result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0),
       );
       if (Result.isSuccess(wasSent) && wasSent.success) return yield* finishSending;
       const notFound = canCheck && Result.isSuccess(wasSent);
