@@ -155,6 +155,14 @@ test('matches each loaded message with only one equal pending message, and never
   expect(shown(recognised)).toBe('11 1, 30 1, 12 2 | ');
 });
 
+test.each([
+  ['ignores blanks and the kind of line breaks', 'Dear Eva, \r\n\r\nyour order  is here.', true],
+  ['distinguishes lines', 'Dear Eva, your order is here.', false],
+  ['distinguishes words', 'Dear Eva,\n\nyour order is he re.', false],
+])('when it compares texts, %s', (_, other, isSame) => {
+  expect(Syntax.isSameText('Dear Eva,\n\nyour order is here. ', other)).toBe(isSame);
+});
+
 test('hides a message that seems to have arrived, but keeps resending it until the server responds', () => {
   const written = after(sends(1, 'ok'), sends(2, 'Two'));
   const recognised = Syntax.matchLoadedMessages(written, written, [{ id: idAt(3), content: textOf('ok') }]);

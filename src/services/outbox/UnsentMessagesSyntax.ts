@@ -15,8 +15,12 @@ export const textOf = ({ content }: Pick<OutgoingMessage, 'content'>): string =>
   if (content.__tpe === 'TextNote') return content.textContent.content;
   return content.__tpe === 'ClientTextContent' ? content.content : '';
 };
-/** Ignores blanks around the texts. Keyboards often add one at the end, and the service may remove it. */
-export const isSameText = (a: string, b: string): boolean => a.trim() === b.trim();
+const normaliseBlanks = (text: string) => text.trim().replace(/\s+/g, (blanks) => blanks.replace(/[^\n]/g, '') || ' ');
+/**
+ * Whether two texts have the same words and lines. Keyboards often add a blank at the end, and the service may remove
+ * blanks or store line breaks as `\r\n`.
+ */
+export const isSameText = (a: string, b: string): boolean => normaliseBlanks(a) === normaliseBlanks(b);
 export const isSameContent = (a: OutgoingMessage['content'], b: OutgoingMessage['content']): boolean => {
   const text = textOf({ content: a });
   return text === '' ? isDeepEqual(a, b) : isSameText(text, textOf({ content: b }));
