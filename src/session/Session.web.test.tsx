@@ -23,6 +23,7 @@ import { taskAttachment } from '../services/files/DownloadFileRequest';
 import { makeUploadTarget } from '../services/files/makeUploadTarget';
 import { sendFile } from '../services/files/sendFile';
 import { openFile } from '../ui/components/openFile';
+import { initialTaskNotificationState } from './feed/TaskNotificationState';
 import * as TaskStateSyntax from './task/TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
@@ -81,6 +82,7 @@ test('shows lists as empty if the service responds with 404 because they have no
       yield* simulateFault({ path: paths, fault: { status: 404 }, times: 99 });
       yield* chats.open({ __tpe: 'UserPrivateRoom', from: userId, to });
       yield* comments.loadOlder(taskId);
+      yield* session.state.part('taskNotifications').set(initialTaskNotificationState);
       yield* feed.loadNewest;
       yield* Effect.andThen(contactList.setSearchText('?'), contactList.loadMore);
       yield* until(() => {
