@@ -141,6 +141,10 @@ export const mergeUnsentContent = (all: readonly UnsentContent[]): UnsentContent
 /** Screens that are reopened if they were below unsent text, which is usually about their content. */
 const topicScreens = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
+/** With a `messageId`, a task that is not loaded yet would open as an e-mail, even if it is a chat with a customer. */
+const withoutMessageId = (route: Route): Route =>
+  route.__tpe === 'TaskDetail' ? change(route, { messageId: undefined }) : route;
+
 /**
  * Selects the screens to reopen: forms and conversations with unsent text, and the contacts, tasks and e-mails below
  * them.
@@ -179,7 +183,8 @@ const selectScreensToReopen = (written: Omit<UnsentContent, 'screens'>, screens:
   };
   return screens
     .slice(0, 1 + screens.map(hasUnsentText).lastIndexOf(true))
-    .filter((route) => topicScreens.has(route.__tpe) || hasUnsentText(route));
+    .filter((route) => topicScreens.has(route.__tpe) || hasUnsentText(route))
+    .map(withoutMessageId);
 };
 
 /** Collects everything that the user of a session has written but not sent. */

@@ -10,6 +10,7 @@ import { Effect } from '../../effect';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { getIdNow } from '../../platform/IdSource';
 import * as EditState from '../../services/addressbook/EditState';
@@ -81,8 +82,11 @@ test('restores unsent content after the system has terminated the app', () =>
       const conversations: readonly Route[] = [
         { __tpe: 'UserSingle', userId: room.to },
         { __tpe: 'TaskComments', taskId: task!.id },
+        { __tpe: 'TaskDetail', taskId: task!.id },
         { __tpe: 'MessengerChat', taskId: task!.id },
       ];
+      const openedByNotification = (route: Route): Route =>
+        route.__tpe === 'TaskDetail' ? { ...route, messageId: task!.id as Id as CommunicationMessageId } : route;
       const withoutDraft: Route = { __tpe: 'UserSingle', userId };
 
       yield* chats.open(room);
@@ -111,7 +115,7 @@ test('restores unsent content after the system has terminated the app', () =>
         editedNames: new Map([[room.to, { lastName: 'Half' }]]),
         navigationState: [
           ...([{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, userEdit, composer, withoutDraft] as const),
-          ...conversations,
+          ...conversations.map(openedByNotification),
           { __tpe: 'Settings' },
         ],
       }));
