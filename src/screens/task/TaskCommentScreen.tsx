@@ -35,10 +35,8 @@ interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pen
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
-  /** True if the task is closed or still unknown. Closed tasks accept no comments. */
+  /** True if the task is closed or cannot be found. Closed tasks accept no comments. */
   readonly readOnly: boolean;
-  /** True while the task is being loaded, such as after a restart of the app. */
-  readonly isLoading: boolean;
   /** The avatars that are stored on the device. */
   readonly avatars: ReadonlySet<AvatarId>;
   /** The files that become comments after their upload. */
@@ -122,7 +120,7 @@ const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()(
       {props.uploads.length > 0 && (
         <FileUploadProgress uploads={props.uploads} showCancel showRemove={false} showSendAgain signal={send} />
       )}
-      {!props.isLoading && <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />}
+      <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
     </View>
   ),
 });
@@ -146,6 +144,7 @@ export const taskCommentScreen: ScreenDefinition<'TaskComments'> = {
       const { items, pages, pending, sendCount = 0 } = TaskStateSyntax.findComments(tasks, taskId);
       const task = TaskStateSyntax.findTask(tasks, taskId);
       const opened = tasks.details.get(taskId);
+      const isLoading = !task && opened !== undefined && !(opened.failure && isRefusal(opened.failure));
       return {
         taskId,
         items,
@@ -154,8 +153,8 @@ export const taskCommentScreen: ScreenDefinition<'TaskComments'> = {
         sendCount,
         userId,
         users: userAuxTeam.users,
-        readOnly: !task || task.result !== undefined,
-        isLoading: !task && opened !== undefined && !(opened.failure && isRefusal(opened.failure)),
+        // After a restart, the user can go on writing while the task is being loaded, even without a connection.
+        readOnly: !isLoading && (!task || task.result !== undefined),
         avatars: userAuxTeam.downloadedAvatars,
         uploads: outgoingFiles.filter(({ commentOn }) => commentOn === taskId),
       };

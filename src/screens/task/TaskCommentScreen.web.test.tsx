@@ -10,7 +10,7 @@ import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { Labels } from '../../ui/labels/Labels';
 import { taskCommentScreen } from './TaskCommentScreen';
 
-test('says that a draft came too late only if the task is gone, not while it is being loaded', async () => {
+test('says that a draft came too late if the task is gone, but lets the user go on writing while it is being loaded', async () => {
   const taskId = 'task' as TaskId;
   const { screen: Comments } = taskCommentScreen;
   const session = { comments: { loadOlder: () => Effect.void } };
@@ -27,6 +27,9 @@ test('says that a draft came too late only if the task is gone, not while it is 
   const tooLate = page.getByText(Labels.task.unsentText);
   await open({ failure: { reason: 'Overtaken', message: '' } });
   await expect.element(tooLate).toBeVisible();
-  await open({});
-  await expect.element(tooLate).not.toBeInTheDocument();
+  for (const loading of [{}, { failure: { reason: 'NotArrived', message: '' } }] as const) {
+    await open(loading);
+    await expect.element(page.getByRole('textbox')).toHaveValue('Half a comment');
+    await expect.element(tooLate).not.toBeInTheDocument();
+  }
 });
