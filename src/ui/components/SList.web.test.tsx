@@ -30,6 +30,17 @@ const Row = PropsAndSignal<Row, string>()({
 });
 const List = SList({ row: Row, key: ({ text }: Row) => text.slice(0, 3) });
 
+const Note = PropsAndSignal<Row, string>()({
+  displayName: 'Note',
+  render: ({ props: { text } }) => (
+    <>
+      <Text>{text}</Text>
+      <TextInput aria-label={text.slice(0, 3)} />
+    </>
+  ),
+});
+const NoteList = SList({ row: Note, key: ({ text }: Row) => text.slice(0, 3), newestLast: true });
+
 const events: SListEvent<string>[] = [];
 let show: (data: ListData<Row>) => void;
 const rows = Array.from({ length: 90 }, (_, index) => ({ text: `${100 + index}` }));
@@ -155,16 +166,6 @@ test('with `newestLast`, opens at the end even while rows arrive, and stays in p
 });
 
 test('with `newestLast`, keeps the bottom rows or the row being edited visible while the keyboard opens', async () => {
-  const Note = PropsAndSignal<Row, string>()({
-    displayName: 'Note',
-    render: ({ props: { text } }) => (
-      <>
-        <Text>{text}</Text>
-        <TextInput aria-label={text.slice(0, 3)} />
-      </>
-    ),
-  });
-  const Newest = SList({ row: Note, key: ({ text }: Row) => text.slice(0, 3), newestLast: true });
   let setKeyboardHeight: (height: number) => void;
   // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
   const Notes = () => {
@@ -172,7 +173,7 @@ test('with `newestLast`, keeps the bottom rows or the row being edited visible w
     setKeyboardHeight = setHeight;
     return (
       <View style={{ flex: 1 }}>
-        <Screen first={{ items: rows }} kind={Newest} />
+        <Screen first={{ items: rows }} kind={NoteList} />
         <View style={{ height }} />
       </View>
     );
@@ -216,8 +217,7 @@ test('with `newestLast`, keeps the bottom rows or the row being edited visible w
   await expect.element(page.getByRole('status')).not.toBeInTheDocument();
 });
 
-test('with `newestLast`, shows the same rows after the phone was turned and turned back', async () => {
-  const Newest = SList({ row: Row, key: ({ text }: Row) => text, newestLast: true });
+test('with `newestLast`, shows the same rows after the phone was turned and turned back, and always the row being edited', async () => {
   const [width, height] = [innerWidth, innerHeight];
   const turnPhone = async (isUpright: boolean) => {
     await (isUpright ? page.viewport(400, 800) : page.viewport(800, 400));
@@ -225,16 +225,24 @@ test('with `newestLast`, shows the same rows after the phone was turned and turn
   };
   await turnPhone(true);
   mount(
-    <Screen first={{ items: rows.map(({ text }) => ({ text: `${text} ${'word '.repeat(50)}` })) }} kind={Newest} />,
+    <Screen first={{ items: rows.map(({ text }) => ({ text: `${text} ${'word '.repeat(50)}` })) }} kind={NoteList} />,
   );
   await expect.element(page.getByText('189')).toBeInViewport();
   getScrollView('189').scrollTop -= 2000;
   await waitForFrames(20);
-  const getTopRow = () => document.elementFromPoint(50, 5)!.textContent;
+  const getTopRow = () => document.elementFromPoint(50, 5)!.closest('[data-row]')!.textContent;
   const before = getTopRow();
   await turnPhone(false);
   await turnPhone(true);
   expect(getTopRow()).toBe(before);
+  const isInView = (input: Element) => {
+    const { top, bottom } = input.getBoundingClientRect();
+    return top >= 0 && bottom <= innerHeight;
+  };
+  const edited = page.getByRole('textbox').elements().filter(isInView).at(-1) as HTMLElement;
+  edited.focus();
+  await turnPhone(false);
+  expect(isInView(edited)).toBe(true);
   await page.viewport(width, height);
 });
 

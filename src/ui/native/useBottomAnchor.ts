@@ -63,10 +63,11 @@ export const useBottomAnchor = <Row>(
       const height = layout.height + (isNewBelow ? Dimensions.minTouchSize : 0);
       const change = before.height - height;
       Object.assign(last.current, { width: layout.width, height });
-      // When the phone is turned, texts wrap differently. The list then keeps the rows at the top by itself.
-      if (!isPositioned || change === 0 || layout.width !== before.width) return;
+      if (!isPositioned || change === 0) return;
 
       last.current.hasShownEditedRow = change > 0 && showEditedRow();
+      // When the phone is turned, texts wrap differently. The list then keeps the rows at the top by itself.
+      if (layout.width !== before.width) return;
       if (change > 0 ? last.current.hasShownEditedRow : before.hasShownEditedRow) return;
       // Users can drag an iPhone's keyboard away. The list may still be moving then.
       if (isIphone && change < 0 && Date.now() - before.scrolledAt < 100) return;
