@@ -13,6 +13,7 @@ import { StateManager } from '../services/StateManager';
 import { makeCalls } from './call/Calls';
 import { type AnswerInvitation, makeAnswerInvitation } from './chat/answerInvitation';
 import { makeChats } from './chat/Chats';
+import * as MessagingStateSyntax from './chat/MessagingStateSyntax';
 import { makeNotificationFeed } from './feed/NotificationFeed';
 import { keepTodayCurrent } from './keepTodayCurrent';
 import { initialMainScreenState } from './MainScreenState';
@@ -128,6 +129,11 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     const resumeWriting = Effect.gen(function* () {
       for (const route of screensToReopen)
         yield* catchAndLogFailure(runtime.navigator.push(route), 'Failed to reopen a screen');
+      const { messaging } = state.now();
+      // The service may have pushed the user's rooms before the chats reopened.
+      const isChatOfLeftRoom = MessagingStateSyntax.isChatOfLeftRoom(messaging);
+      if (messaging.rooms.size > 0 && screensToReopen.some(isChatOfLeftRoom))
+        yield* runtime.navigator.close(isChatOfLeftRoom);
       yield* autosaveUnsentContent(context, scope, savingFailed);
       yield* run(sendForClosedWindows(parts), 'Failed to send the pending messages of a closed window');
     });

@@ -17,6 +17,7 @@ import type { RoomId } from '../../messages/messaging/RoomId';
 import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
+import type { Route } from '../../services/navigation/Route';
 import type { ChatState } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
 import type { MessagePublished, MessagingState, TypingMarks } from './MessagingState';
@@ -98,6 +99,12 @@ export const applySnapshot = (
       ),
     ),
   });
+
+/** Returns a predicate that matches the chat screens of rooms that the user no longer belongs to. */
+export const isChatOfLeftRoom =
+  ({ rooms }: MessagingState) =>
+  (route: Route): boolean =>
+    route.__tpe === 'GroupSingle' && !rooms.has(route.roomId);
 
 /** Moves a read mark forward, but never back, because a slow response may be older than the last push message. */
 const advanceReadMark = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId: ClientRoomMessageId) => {

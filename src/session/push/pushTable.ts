@@ -6,7 +6,6 @@ import { AddressBookUpdate } from '../../messages/addressbook/AddressBookUpdate'
 import { GatewayUpdate } from '../../messages/gateway/GatewayUpdate';
 import { UserStateUpdate } from '../../messages/user/UserStateUpdate';
 import * as UserStateUpdateSyntax from '../../messages/user/UserStateUpdateSyntax';
-import type { Route } from '../../services/navigation/Route';
 import * as MessagingStateSyntax from '../chat/MessagingStateSyntax';
 import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSyntax';
 import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
@@ -21,7 +20,7 @@ const indexById = <K, A extends { readonly id: K }>(items: Iterable<A>): Readonl
 
 /** Closes the chat screens of rooms that the user no longer belongs to, wherever they are in the navigation stack. */
 const closeChatsOfLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, { after }) => {
-  const isChatOfLeftRoom = (route: Route) => route.__tpe === 'GroupSingle' && !after.messaging.rooms.has(route.roomId);
+  const isChatOfLeftRoom = MessagingStateSyntax.isChatOfLeftRoom(after.messaging);
   return after.navigationState.some(isChatOfLeftRoom) ? runtime.navigator.close(isChatOfLeftRoom) : Effect.void;
 };
 

@@ -10,7 +10,7 @@ import { Effect } from '../../effect';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
-import type { CommunicationMessageId } from '../../messages/shared/Ids';
+import type { CommunicationMessageId, RoomGroupId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { getIdNow } from '../../platform/IdSource';
 import * as EditState from '../../services/addressbook/EditState';
@@ -52,9 +52,13 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
 /** The screens that the app reopens after a restart. */
 const reopened = ({ session, navigator }: Phone) =>
   Effect.gen(function* () {
-    const screens: Route[] = [];
+    let screens: readonly Route[] = [];
     const execute = (command: NavigationCommand) =>
-      Effect.sync(() => command.__tpe === 'Push' && screens.push(command.route) > 0);
+      Effect.sync(() => {
+        if (command.__tpe === 'Push') screens = [...screens, command.route];
+        if (command.__tpe === 'Close') screens = screens.filter((route) => !command.predicate(route));
+        return true;
+      });
     yield* navigator.register({ execute, keepFormReachable: () => Effect.undefined, openDrawer: () => Effect.void });
     yield* session.resumeWriting;
     return screens;
@@ -87,6 +91,7 @@ test('restores unsent content after the system has terminated the app', () =>
       ];
       const openedByNotification = (route: Route): Route =>
         route.__tpe === 'TaskDetail' ? { ...route, messageId: task!.id as Id as CommunicationMessageId } : route;
+      const leftRoom = { __tpe: 'SubscribedRoom', room: task!.id as Id as RoomGroupId } as const;
       const withoutDraft: Route = { __tpe: 'UserSingle', userId };
 
       yield* chats.open(room);
@@ -94,6 +99,8 @@ test('restores unsent content after the system has terminated the app', () =>
       const id = (yield* getIdNow) as ClientRoomMessageId;
       const refused = { id, content, refusal: { reason: 'Forbidden', message: '' } } as const;
       yield* chats.change(room, (chat) => ({ ...chat, draft: 'Half a message', pending: [refused] }));
+      yield* chats.open(leftRoom);
+      yield* chats.change(leftRoom, (chat) => ({ ...chat, draft: 'Half a goodbye' }));
       yield* comments.saveDraft(task!.id, 'Half a comment');
       yield* Effect.flatMap(messenger.openConversation(toMessengerTask(task!)!), ({ setInput }) =>
         setInput('Half an answer'),
@@ -116,6 +123,7 @@ test('restores unsent content after the system has terminated the app', () =>
         navigationState: [
           ...([{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, userEdit, composer, withoutDraft] as const),
           ...conversations.map(openedByNotification),
+          { __tpe: 'GroupSingle', roomId: leftRoom.room },
           { __tpe: 'Settings' },
         ],
       }));
@@ -125,7 +133,7 @@ test('restores unsent content after the system has terminated the app', () =>
       const again = yield* startPhone('ann', { beside: ann.server });
       expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, userEdit, composer, ...conversations]);
       expect(inputs(again)).toEqual({
-        chats: [['Rude\nHalf a message']],
+        chats: [['Rude\nHalf a message'], ['Half a goodbye']],
         comments: [['Half a comment']],
         customers: ['Half an answer'],
         note: 'Half a note',
