@@ -36,6 +36,8 @@ type MessengerChatEvent =
 const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
   source: ({ addressBook }) => addressBook.source,
+  onMount: ({ props: { isTaskLoaded, contactId }, send }) =>
+    isTaskLoaded ? send({ __tpe: 'TaskChanged', contactId }) : Effect.void,
   // The task's own screen loads the messages and the customer, but not while it is covered.
   onReceiveProps: ({ props: { isTaskLoaded, contactId }, send }, before) =>
     isTaskLoaded === before.isTaskLoaded && contactId === before.contactId
@@ -71,7 +73,6 @@ const openAttachment = (
   });
 
 export const messengerChatScreen: ScreenDefinition<'MessengerChat'> = {
-  prepare: ({ taskId }, session) => Effect.asVoid(runInConversation(session, taskId, () => Effect.void)),
   screen: connectScreen(
     MessengerChatScreen,
     ({ taskId }, state, currentUserId) => {

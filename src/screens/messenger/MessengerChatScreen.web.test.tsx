@@ -1,16 +1,23 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
+import { mountInSession } from '../../../test/inSession';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { recordAnnouncements } from '../../../test/recordAnnouncements';
 import { silenceConsole } from '../../../test/silenceConsole';
+import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
+import type { CustomerConfigId, TaskId } from '../../messages/shared/Ids';
 import type { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { taskDefaults } from '../../messages/task/taskDefaults';
 import { toMessengerTask } from '../../services/messenger/toMessengerTask';
 import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
+import { initialMainScreenState } from '../../session/MainScreenState';
 import { openSession } from '../../session/Session';
 import { parseLaunchParameters } from '../main/launchParameters';
+import { messengerChatScreen } from './MessengerChatScreen';
 
 silenceConsole();
 
@@ -199,4 +206,19 @@ test.each<[string, string, readonly ClientTaskUpdate[]]>([
   await server.release();
   await expect.element(page.getByText(text).first()).toBeVisible();
   await end();
+});
+
+test('opens the conversation even if the task was loaded just before the screen appeared', async () => {
+  const taskId = 'task' as TaskId;
+  const tpe = { __tpe: 'ChatTask', tpe: { __tpe: 'MessengerChat' } } as ClientUserTask['tpe'];
+  const task: ClientUserTask = { ...taskDefaults, id: taskId, label: '', due: { due: 0 }, tpe };
+  const { tasks } = initialMainScreenState('firm' as CustomerConfigId, 0);
+  const openConversation = vi.fn(() => Effect.succeed({}));
+  const { source } = makeSourceRef({ communications: new Map() });
+  const { screen: Chat } = messengerChatScreen;
+  mountInSession(<Chat route={{ __tpe: 'MessengerChat', taskId }} />, {
+    state: { tasks: { ...tasks, details: new Map([[taskId, { task }]]) } },
+    runtime: { messenger: { source, openConversation }, addressBook: { source: makeSourceRef(undefined).source } },
+  });
+  await expect.poll(() => openConversation).toHaveBeenCalled();
 });
