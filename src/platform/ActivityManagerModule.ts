@@ -1,5 +1,5 @@
 import { attempt } from './attempt';
-import { fallbackCalls, markLocalCall, takeLocalCalls, updateCall } from './fallbackCalls';
+import { fallbackCalls, updateCall } from './fallbackCalls';
 import { nativeModule } from './nativeModule';
 import { isAndroid } from './Platform';
 
@@ -11,7 +11,7 @@ const nativeCalls = nativeModule<typeof fallbackCalls>('RNActivityManagerModule'
 const calls = nativeCalls ?? fallbackCalls;
 
 /** Without a native call module, tracks calls through push messages. The app must then ask the service to end calls. */
-export const fallbackCallTracker = nativeCalls ? undefined : { updateCall, markLocalCall, takeLocalCalls };
+export const fallbackCallTracker = nativeCalls ? undefined : { updateCall };
 /** Whether the native module has its own call screens, as on Android. Otherwise the app shows calls itself. */
 export const hasNativeCallScreen = nativeCalls !== undefined && isAndroid;
 

@@ -1,12 +1,10 @@
 import { Effect } from '../effect';
-import * as KeyValueStore from './KeyValueStore';
 import { raise } from './NativeEvents';
 import { openUrl } from './Opening';
 
 /** The fields of a `FullCallInfo` in JSON that are needed here. `ringing` and `connected` are durations in seconds. */
 interface ReportedCall {
   readonly sessionId: string;
-  readonly outgoing: boolean;
   readonly ringing: number;
   readonly connected?: number;
   readonly released: boolean;
@@ -18,22 +16,6 @@ interface Call {
   readonly heldAt?: number;
 }
 const calls = new Map<string, Call>();
-
-const localCallPrefix = 'local-call/';
-/**
- * Remembers that a call was dialled or rang on this device, even after a restart of the app. The service also reports
- * calls on the user's other devices.
- */
-export const markLocalCall = (sessionId: string) =>
-  void Effect.runPromise(Effect.ignore(KeyValueStore.set(localCallPrefix + sessionId, 'true')));
-const forgetLocalCall = (sessionId: string) => Effect.ignore(KeyValueStore.remove(localCallPrefix + sessionId));
-/** Forgets the local calls, and returns the ids of those that have not ended as far as the app knows. */
-export const takeLocalCalls = Effect.gen(function* () {
-  const keys = yield* Effect.orElseSucceed(KeyValueStore.keys, () => []);
-  const ids = keys.flatMap((key) => (key.startsWith(localCallPrefix) ? key.slice(localCallPrefix.length) : []));
-  yield* Effect.forEach(ids, forgetLocalCall);
-  return ids;
-});
 
 const raiseCallEvent = ({ reported, legTag, reportedAt, heldAt }: Call) => {
   const secondsSince = (time: number) => Math.floor((Date.now() - time) / 1000);
@@ -56,7 +38,6 @@ const changeCall = (sessionId: string, by: (call: Call) => Call) => {
 
 /** Ends a call, and returns whether it existed. After the last call, resets the microphone and the speaker. */
 const endCall = (sessionId: string) => {
-  void Effect.runPromise(forgetLocalCall(sessionId));
   const ended = calls.delete(sessionId);
   if (ended && calls.size === 0) {
     raise('microphone', { microphone: true });
@@ -67,7 +48,6 @@ const endCall = (sessionId: string) => {
 
 /** Updates a call with the state that the service has pushed. */
 export const updateCall = (reported: ReportedCall, legTag: string) => {
-  if (!reported.outgoing && reported.connected === undefined) markLocalCall(reported.sessionId);
   const call = { ...calls.get(reported.sessionId), reported, legTag, reportedAt: Date.now() };
   if (reported.released) endCall(reported.sessionId);
   else calls.set(reported.sessionId, call);
@@ -79,7 +59,7 @@ export const updateCall = (reported: ReportedCall, legTag: string) => {
  * ended, but have no sound. Raises the same events as the native module.
  */
 export const fallbackCalls = {
-  outgoingCall: (sessionId: string, _displayName: string) => markLocalCall(sessionId),
+  outgoingCall: (_sessionId: string, _displayName: string) => {},
   outgoingGSMCall: (number: string) => Effect.runPromise(Effect.as(openUrl(`tel:${number}`), true)),
   holdCall: (sessionId: string, _tag: string) => changeCall(sessionId, (call) => ({ heldAt: Date.now(), ...call })),
   resumeCall: (sessionId: string, _tag: string) => changeCall(sessionId, ({ heldAt, ...call }) => call),

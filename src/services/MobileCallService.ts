@@ -63,12 +63,9 @@ export const makeMobileCallService = (
     callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
       runPreferred(
         callWithPhoneDialler(number),
-        Effect.map(
+        Effect.as(
           Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
-          (sessionId) => {
-            ActivityManager.fallbackCallTracker?.markLocalCall(sessionId);
-            return false;
-          },
+          false,
         ),
       ),
   };

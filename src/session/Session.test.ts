@@ -81,7 +81,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
         return Deferred.await(answer);
       });
     const effects: Readonly<Record<string, unknown>> = {
-      ...{ credentials: Effect.void, monitorContacts: note('monitorContacts'), signOut: note('signOut') },
+      ...{ monitorContacts: note('monitorContacts'), signOut: note('signOut') },
       stopWaitingForStates: note('stopWaitingForStates'),
       ...{ token: () => Effect.never, lostRequestTimes: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,

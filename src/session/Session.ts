@@ -75,7 +75,6 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     const context: SessionContext = {
       runtime,
       userId,
-      credentials: yield* runtime.httpService.credentials,
       state,
       notices,
       untilOutcomeKnown,

@@ -1,7 +1,6 @@
 import type { SourceRef } from '../core/SourceRef';
 import type { Effect } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
-import type { Credentials } from '../platform/Credentials';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { NoticeService } from '../services/NoticeService';
 import type { MainScreenState } from './MainScreenState';
@@ -11,8 +10,6 @@ export interface SessionContext {
   readonly runtime: MobileRuntime;
   /** The signed-in user. */
   readonly userId: UserId;
-  /** Logging out in offline mode signs in with these credentials once more, to end the user's calls. */
-  readonly credentials: Credentials | undefined;
   readonly state: SourceRef<MainScreenState>;
   /** The notices of this session. They are discarded when it ends, so that the next user never reads them. */
   readonly notices: NoticeService;

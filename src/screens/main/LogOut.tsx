@@ -1,8 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { catchAndLogFailure } from '../../core/work';
 import { Effect } from '../../effect';
-import type { CallSessionId } from '../../messages/shared/Ids';
-import { fallbackCallTracker } from '../../platform/ActivityManagerModule';
 import * as Windows from '../../platform/Windows';
 import { clearFiles } from '../../services/files/clearFiles';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
@@ -23,36 +21,16 @@ import { useDelayedTrue } from '../../ui/native/useDelayedTrue';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { FontSize } from '../../ui/style/FontSize';
-import { resetServices, storedCredentials } from './signIn';
+import { resetServices } from './signIn';
 
-/** How long logging out may wait for the server to end the user's calls. */
-const endCallsTimeout = '3 seconds';
-
-/**
- * Ends the calls that continued after the end of the session. On devices without a native call module, the server has
- * to end them, so the app signs in first.
- */
-const endCalls = (runtime: MobileRuntime) =>
-  Effect.gen(function* () {
-    const { httpService, routing } = runtime;
-    const session = getLastSession(runtime);
-    const callIds = fallbackCallTracker ? yield* fallbackCallTracker.takeLocalCalls : [];
-    if (session) yield* makeCalls(session).removeAll;
-    const credentials = session ? session.credentials : yield* storedCredentials;
-    if (callIds.length === 0 || !credentials) return;
-    const release = Effect.forEach(callIds, (id) => Effect.ignore(routing.call.release(id as CallSessionId)), {
-      concurrency: 'unbounded',
-    });
-    const login = httpService.login(credentials.userName.toLowerCase(), credentials.password);
-    yield* Effect.ensuring(Effect.andThen(login, release), httpService.signOut);
-  });
-
-/** Ends the user's calls, and forgets their drafts and data in this window. */
+/** Ends the user's calls on this device, and forgets their drafts and data in this window. */
 export const forgetUserInWindow = (runtime: MobileRuntime) =>
-  Effect.ignore(Effect.timeout(endCalls(runtime), endCallsTimeout)).pipe(
-    Effect.andThen(forgetSession(runtime)),
-    Effect.andThen(resetServices(runtime)),
-  );
+  Effect.gen(function* () {
+    const session = getLastSession(runtime);
+    if (session) yield* makeCalls(session).removeAll;
+    yield* forgetSession(runtime);
+    yield* resetServices(runtime);
+  });
 
 /** Logs the user out in all windows, and deletes their drafts and files from the device. */
 export const forgetUser = (runtime: MobileRuntime) =>

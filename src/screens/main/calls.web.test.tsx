@@ -6,9 +6,7 @@ import { silenceConsole } from '../../../test/silenceConsole';
 import { Effect, Redacted } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { reEmitCallEvents } from '../../platform/ActivityManagerModule';
-import * as CredentialStore from '../../platform/CredentialStore';
 import { listen, raise } from '../../platform/NativeEvents';
-import { build } from '../../services/MobileRuntime';
 import { forgetUser } from './LogOut';
 import { signIn } from './signIn';
 
@@ -202,33 +200,19 @@ const goOfflineDuringCall = async (caller: string) => {
   await expect.element(page.getByText('Offline')).toBeVisible();
 };
 
-test('continues a call in offline mode, and ends it when the user logs out', async () => {
+test('continues a call in offline mode, and removes it from the device when the user logs out', async () => {
   const { server, ann, jana } = await annAndJana();
   const { call } = (await signInUser('petr', server)).runtime.routing;
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
-  const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
+  await run(call.dial({ target, skills: new Set(), hashTags: [] }));
   await goOfflineDuringCall('Petr Dvořák');
   const user = await run(signIn(ann.runtime, { userName: 'ann@example.com', password: Redacted.make('welcome') }));
   showMainScreen({ ...ann, user });
   await goOfflineDuringCall('Petr Dvořák');
-  await signInUser('jana', server); // as if in another window: the browser now stores her credentials
   await run(forgetUser(ann.runtime));
-  await expect(run(call.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
   showMainScreen(jana);
   await expect.element(button(/Petr Dvořák/)).toBeVisible();
   await expect.element(button(/^(Hang up|Decline)/)).not.toBeInTheDocument();
-  await server.kill();
-});
-
-test('ends a call that continued in offline mode if the user logs out after a restart', async () => {
-  const { server, ann, janaCalls, janasCalls } = await annAndJana();
-  const sessionId = await janaCalls(ann.user.userId);
-  await goOfflineDuringCall('Jana Malá');
-  const restarted = await run(build);
-  await run(restarted.httpService.useServers([server]));
-  await run(CredentialStore.set({ userName: 'Ann@example.com', password: Redacted.make('welcome') }));
-  await run(forgetUser(restarted));
-  await expect(run(janasCalls.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
   await server.kill();
 });
 
@@ -244,10 +228,13 @@ test('removes a call from the device even if the user logs out without a connect
   await server.kill();
 });
 
-test('does not end a call on another device when the user logs out', async () => {
+test.each([
+  ['was dialled', 'ann', 'jana'],
+  ['may have been answered', 'jana', 'ann'],
+] as const)('does not end a call that %s on another device when the user logs out', async (_, caller, called) => {
   const { server, ann, jana } = await annAndJana();
-  const { call } = (await signInUser('ann', server)).runtime.routing;
-  const target = { __tpe: 'UserTarget', userId: jana.user.userId } as const;
+  const { call } = (await signInUser(caller, server)).runtime.routing;
+  const target = { __tpe: 'UserTarget', userId: { ann, jana }[called].user.userId } as const;
   const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
   await expect.element(heading('Jana Malá')).toBeVisible();
   await run(forgetUser(ann.runtime));
