@@ -750,7 +750,7 @@ const callPush = (sessionId: CallSessionId, more: Partial<CallPush> = {}): Serve
   },
 });
 
-test('shows a dialled call only once if the server pushes it later and with another leg', () =>
+test('shows a dialled call only once if the server pushes it later and with another leg, and no calls of colleagues', () =>
   run(
     Effect.gen(function* () {
       const sessionId = id<CallSessionId>(80);
@@ -760,6 +760,7 @@ test('shows a dialled call only once if the server pushes it later and with anot
       yield* Effect.acquireRelease(listen('call', report), (stop) => stop);
       yield* session.calls.dialEndPoint({ __tpe: 'UserEndPoint', userId: eva });
       yield* push(callPush(sessionId, { localPartyLeg: 'b', connected: 0 }));
+      yield* push(callPush(id(81), { localParty: { __tpe: 'UserEndPoint', userId: eva } }));
       expect(session.state.now().calling.calls).toMatchObject([{ info: { sessionId, connected: 0 } }]);
     }).pipe(Effect.scoped),
   ));

@@ -21,6 +21,7 @@ test('beside a native call screen, reports a failed transfer, and closes the tra
   const refusal: RequestFailure = { reason: 'Refused', message: 'The colleague is busy' };
   const closed: boolean[] = [];
   const calls = makeCalls({
+    userId: 'ann',
     runtime: {
       routing: { call: { transfer: () => Effect.fail(refusal) } },
       navigator: { close: (isOf: (route: Route) => boolean) => Effect.sync(() => closed.push(isOf(call))) },
@@ -30,10 +31,14 @@ test('beside a native call screen, reports a failed transfer, and closes the tra
   const transfer = calls.transfer(call.sessionId, { __tpe: 'UserEndPoint', userId: 'eva' as UserId });
   expect(await Effect.runPromise(Effect.flip(transfer))).toBe(refusal);
 
-  const report = { sessionId: call.sessionId, localPartyLeg: 'i' } as CallPush;
-  await Effect.runPromise(calls.applyPush({ ...report, released: false }));
+  const report = (userId: string, released: boolean) => {
+    const localParty = { __tpe: 'UserEndPoint', userId };
+    return Effect.runPromise(calls.applyPush({ sessionId: call.sessionId, localParty, released } as CallPush));
+  };
+  await report('ann', false);
+  await report('eva', true); // the same call has also rung at Eva's
   expect(closed).toEqual([]);
-  await Effect.runPromise(calls.applyPush({ ...report, released: true }));
+  await report('ann', true);
   expect(closed).toEqual([true]);
   expect(await Effect.runPromise(transfer)).toBe(false); // not reported as a failure, because the call has ended
 });

@@ -209,7 +209,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
     /** Handles a push message about a call. Does nothing if a native call module reports the calls. */
     applyPush: (news: CallPush) =>
       Effect.suspend(() => {
-        const { sessionId, released } = news;
+        const { sessionId, localParty, released } = news;
+        // The server may also push the calls of colleagues. If one of them rings for the user, too, it has the same id.
+        if (localParty.__tpe === 'UserEndPoint' && localParty.userId !== userId) return Effect.void;
         // The user has one leg in each call. The tag that the server pushes may differ from that of a dialled call.
         const { tag } = placeholderLeg;
         connectionNumbers.set(sessionId, state.now().connectionCount);
