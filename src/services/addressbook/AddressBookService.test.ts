@@ -682,14 +682,14 @@ check('does not add a number twice if the response and the reload are both lost'
   }),
 );
 
-check('shows a new note once, whether its response or its push comes first', (given) =>
+check('shows a new note once and as stored, whether its response or its push comes first', (given) =>
   Effect.gen(function* () {
     const { open, push, reply, data, loggedUser } = given;
     const { notes } = yield* open();
     yield* notes.setSearchText('tea');
     yield* loggedUser.update((user) => ({ ...user, serverClockAheadMs: 60_000 }));
     for (const pushFirst of [true, false]) {
-      yield* notes.createNote(noteContent('Hi'));
+      yield* notes.createNote(noteContent('Hi ')); // the service removes the blank
       const { id } = (yield* data()).notesData.pending[0]!;
       expect(timestampMillis(id)).toBe(60_000); // the server's time, shown as the note's time
       const stored = { ...note(pushFirst ? 5 : 6, 'Hi'), updateId: id as NoteRequestId };
@@ -699,7 +699,7 @@ check('shows a new note once, whether its response or its push comes first', (gi
       if (!pushFirst) yield* pushed;
       const { items, pending } = (yield* data()).notesData;
       expect(pending).toEqual([]);
-      expect(items.filter((item) => item.note.noteId === stored.noteId)).toHaveLength(1);
+      expect(items.filter((item) => item.note.noteId === stored.noteId)).toMatchObject([{ note: stored }]);
     }
   }),
 );

@@ -1,7 +1,6 @@
 import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
 import { changeField, filterEntries, withEntry } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
-import { isDeepEqual } from '../../core/isDeepEqual';
 import { searchWords, toPlainLowerCase } from '../../core/LangUtil';
 import {
   emptyList,
@@ -101,10 +100,11 @@ export const applyPushedNote = (notes: ClientNotes, note: ClientNote, viewer: Vi
   const { search } = notes.query;
   const stored = notes.items.find((item) => item.note.noteId === note.noteId);
   // A note that the user has just written stays listed, even if it does not match the search.
-  const isFound = !search || matchesSearch(note, search) || isDeepEqual(stored?.note.content, note.content);
+  const isWritten = stored && UnsentMessagesSyntax.isSameContent(stored.note.content, note.content);
+  const isFound = !search || matchesSearch(note, search) || isWritten;
   if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
   const item = toStoredNote(note, viewer);
-  return isInLoadedRange(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
+  return stored || isInLoadedRange(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
 /** Replaces a pending note with the stored one. A version that is already listed stays, because it may be newer. */

@@ -52,18 +52,17 @@ export const makeNoteOps = ({ notes, abId, getCurrentId, loggedUser, files, rout
       }),
   });
 
-  /** Replaces a pending note with the stored one. Returns false if there is no such pending note. */
-  const confirmNote = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
+  /** Replaces a pending note with the stored one. */
+  const confirmNote = (localId: NoteId, noteId: NoteId): Effect.Effect<void> =>
     Effect.gen(function* () {
       yield* files.remove(localId); // if the note is a file, its upload has the same id
       const { pending, takenBack } = notes.now();
       const own = [...pending, ...takenBack].find(({ id }) => id === localId);
       const { user: by } = yield* loggedUser.get;
-      if (!own || !by) return false;
+      if (!own || !by) return;
       const note = { noteId, updateId: localId as Id as NoteRequestId, by, content: own.content };
       const item = ClientNotes.toStoredNote(note, yield* viewer);
       yield* paging.changeItems((clientNotes) => ClientNotes.confirmNote(clientNotes, localId, item));
-      return true;
     });
 
   const newId = nextId(loggedUser);
@@ -144,7 +143,7 @@ export const makeNoteOps = ({ notes, abId, getCurrentId, loggedUser, files, rout
       }),
     applyNoteUpdated: (note: ClientNote, localId: NoteId) =>
       Effect.gen(function* () {
-        if (yield* confirmNote(localId, note.noteId)) return;
+        yield* confirmNote(localId, note.noteId);
         const now = yield* viewer;
         yield* paging.changeItems((clientNotes) => ClientNotes.applyPushedNote(clientNotes, note, now));
       }),
