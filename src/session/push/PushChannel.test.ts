@@ -83,11 +83,11 @@ const network = () => {
         : { ...main, connectionId: __tpe as string as CxId },
     );
   };
-  const { keepConnected: connection, ensureProfilesCurrent } = makePushChannel(
-    { runtime, state } as unknown as SessionContext,
-    hear,
-    () => makeWebSocketService(openWebSocket),
-  );
+  const {
+    keepConnected: connection,
+    ensureProfilesCurrent,
+    reconnect,
+  } = makePushChannel({ runtime, state } as unknown as SessionContext, hear, () => makeWebSocketService(openWebSocket));
   const answer = (text: string) =>
     Effect.andThen(Deferred.succeed(tokens.at(-1)!, { server, text }), TestClock.adjust(0));
   const connectionId = Effect.map(state.get, (main) => main.connectionId);
@@ -101,6 +101,7 @@ const network = () => {
     connectionId,
     state,
     makeSure: ensureProfilesCurrent,
+    reconnect,
     unanswered,
     isOpen,
   };
@@ -477,6 +478,21 @@ test.each([
     }),
   ),
 );
+
+test('does not wait for a further connection if the server sends the id of a new one last', () =>
+  run(
+    Effect.gen(function* () {
+      const net = network();
+      yield* Effect.forkChild(net.connection, { startImmediately: true });
+      yield* net.answer('a');
+      say(net.sockets[0]!, 'all users');
+      const reconnected = yield* Effect.forkChild(net.reconnect, { startImmediately: true });
+      yield* Effect.promise(untilSettled);
+      say(net.sockets[0]!, 'first');
+      yield* Effect.promise(untilSettled);
+      expect(reconnected.pollUnsafe()).toBeDefined();
+    }),
+  ));
 
 test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
   ['no server is reachable', 'ServerUnavailable', 'Offline'],

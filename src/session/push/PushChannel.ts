@@ -170,7 +170,7 @@ export const makePushChannel = (
       const before = state.now();
       // If there is a connection problem, or the first messages are still arriving, the app is already reconnecting.
       if (MainScreenStateSyntax.isConnected(before) && hasCurrentUsers(before)) reconnectRequests.publish();
-      const wantedConnection = before.connectionCount + (hasCurrentUsers(before) ? 1 : 0);
+      const wantedConnection = before.connectionCount + (before.connectionId && hasCurrentUsers(before) ? 1 : 0);
       const isSynced = (after: MainScreenState) =>
         after.connectionId !== undefined && hasCurrentUsers(after) && after.connectionCount >= wantedConnection;
       return yield* Effect.repeat(next, { until: (after) => orUntil(after) || isSynced(after) });
