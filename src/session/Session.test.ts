@@ -1045,7 +1045,7 @@ test('does not take a response with 404 for the end of a feed that has notificat
     }),
   ));
 
-test('resends a pending comment once a new connection has its id, even if the service uses the same id again', () =>
+test('resends a pending comment on a new connection, even if the service uses the same id again', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push } = yield* setUp(['addComment']);
@@ -1053,10 +1053,9 @@ test('resends a pending comment once a new connection has its id, even if the se
       yield* connect;
       yield* session.comments.send(taskId, 'Done');
       yield* TestClock.adjust(0);
-      yield* session.state.part('connectionCount').set(2);
-      yield* TestClock.adjust(0);
       const countSent = () => calls.filter(([name]) => name === 'addComment').length;
       expect(countSent()).toBe(1);
+      yield* session.state.part('connectionCount').set(2);
       yield* connect;
       yield* TestClock.adjust(0);
       expect(countSent()).toBe(2);

@@ -104,8 +104,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     yield* run(keepTodayCurrent(state), 'Failed to update the current date');
     yield* run(syncOutgoingFiles(context, parts.chats, comments), 'Failed to track outgoing files');
     const untilReconnected = Effect.flatMap(state.source.subscribe, ({ next }) => {
-      const before = state.now().idConnection;
-      return Effect.repeat(next, { while: ({ idConnection }) => idConnection === before });
+      const before = state.now().connectionCount;
+      return Effect.repeat(next, { while: ({ connectionCount }) => connectionCount === before });
     });
     yield* run(sendPendingMessages(parts.chats.outbox, untilReconnected), 'Failed to send messages');
     yield* run(sendPendingMessages(comments.outbox, untilReconnected), 'Failed to send comments');

@@ -247,7 +247,7 @@ const faultSteps: Steps = {
 /** Allowed differences from a fresh sign-in, with their reasons. */
 const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^connectionId /, 'each connection has its own id'],
-  [/^(connectionCount|idConnection|usersConnection) /, 'counts the connections of this session'],
+  [/^(connectionCount|usersConnection) /, 'counts the connections of this session'],
   [/^userAuxTeam\.downloadedAvatars/, 'a failed download is not retried at once'],
   [/^tasks\..*seq /i, 'counts the queries of this session'],
   [/^(tasks\.taskList|addressBook\..*)\.lastFetchedItem[ .]/, 'the last item of the last page, as it was when loaded'],

@@ -173,7 +173,6 @@ export const pushTable: PushTable = {
       change: (state, { cxId }) =>
         change(state, {
           connectionId: cxId,
-          idConnection: state.connectionCount,
           connectionProblem: undefined,
           taskNotifications: TaskNotificationStateSyntax.markOutdated(state.taskNotifications),
           messaging: MessagingStateSyntax.markMessagesMissed(state.messaging),
