@@ -25,9 +25,8 @@ interface RunningSignIn extends Credentials {
   readonly fiber: Fiber.Fiber<SignedInUser, HttpServiceFailure>;
 }
 interface State {
+  /** The servers in round-robin order, starting with the next one to use. */
   readonly servers: readonly HttpServer[];
-  /** The servers in round-robin order, starting with the next server to use. Filled from `servers` on first use. */
-  readonly queue?: readonly HttpServer[] | undefined;
   readonly credentials?: KnownCredentials | undefined;
   /**
    * Credentials that the server has refused. Requests do not sign in with them again until `allowRefusedCredentials`
@@ -81,8 +80,8 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
   };
 
   const nextServer = (): HttpServer | undefined => {
-    const [head, ...tail] = state.queue ?? state.servers;
-    if (head) setState({ queue: [...tail, head] });
+    const [head, ...tail] = state.servers;
+    if (head) setState({ servers: [...tail, head] });
     return head;
   };
   const dropToken = (token: Token) => {
@@ -282,7 +281,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     credentials: Effect.sync(() => state.credentials),
     rememberCredentials: (credentials) => Effect.sync(() => setState({ credentials })),
     allowRefusedCredentials: Effect.sync(() => setState({ refusedCredentials: undefined })),
-    useServers: (next) => Effect.sync(() => setState({ servers: next, queue: undefined })),
+    useServers: (next) => Effect.sync(() => setState({ servers: next })),
     signOut: Effect.sync(() => {
       const { signIn: running, signOutCount } = state;
       setState({ credentials: undefined, token: undefined, signIn: undefined, signOutCount: signOutCount + 1 });
