@@ -13,7 +13,6 @@ vi.mock('../platform/Platform', () => ({
   },
 }));
 vi.mock('../platform/ActivityManagerModule', () => ({
-  fallbackCallTracker: undefined,
   outgoingCall: (session: string, name: string) => Effect.sync(() => shown.push(`${session} ${name}`)),
   outgoingGSMCall: (number: string) => Effect.sync(() => shown.push(`dialler ${number}`)),
 }));

@@ -11,12 +11,6 @@ import type { CallRouting } from './api/CallRouting';
 import type { LoggedUserRef } from './LoggedUser';
 import type { UserStateService } from './userState/UserStateService';
 
-/** Starts a call in the phone's own dialler, which can only call phone numbers. */
-const callWithPhoneDialler = (number: string | undefined) =>
-  number === undefined
-    ? Effect.fail({ message: 'Cannot call non E164 target when in GSM mode' })
-    : Effect.asVoid(ActivityManager.outgoingGSMCall(number));
-
 /** Starts calls, either through the service or, if the user prefers it, with the phone's own dialler. */
 export const makeMobileCallService = (
   loggedUser: LoggedUserRef,
@@ -45,29 +39,27 @@ export const makeMobileCallService = (
     });
   /** Whether phone numbers are called with the phone's own dialler. */
   const usesDialler = Effect.map(loggedUser.get, ({ gsmMode }) => isAndroid && gsmMode);
-  /** Resolves with whether the phone already shows the call. Otherwise, the call appears once the service pushes it. */
-  const runPreferred = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<boolean, F>) =>
-    Effect.flatMap(
-      usesDialler,
-      (usesOwnDialler): Effect.Effect<boolean, E | F> => (usesOwnDialler ? Effect.as(byPhone, true) : byService),
-    );
+  /**
+   * Calls a number in the phone's own dialler if the user prefers it, otherwise with `byService`. Resolves with whether
+   * the phone already shows the call. If not, the call appears once the service pushes it.
+   */
+  const callPreferred = <E>(number: string | undefined, byService: Effect.Effect<boolean, E>) =>
+    Effect.gen(function* () {
+      if (!(yield* usesDialler)) return yield* byService;
+      if (number === undefined) return yield* Effect.fail({ message: 'Cannot call non E164 target when in GSM mode' });
+      yield* ActivityManager.outgoingGSMCall(number);
+      return true;
+    });
 
   return {
     dial,
     usesDialler,
     callNumber: (number: E164) =>
-      runPreferred(
-        callWithPhoneDialler(number),
-        Effect.as(dial({ __tpe: 'E164NumberTarget', number }, number), !ActivityManager.fallbackCallTracker),
-      ),
-    callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
-      runPreferred(
-        callWithPhoneDialler(number),
-        Effect.as(
-          Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
-          false,
-        ),
-      ),
+      callPreferred(number, Effect.as(dial({ __tpe: 'E164NumberTarget', number }, number), true)),
+    callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) => {
+      const request = Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source));
+      return callPreferred(number, Effect.as(request, false));
+    },
   };
 };
 export type MobileCallService = ReturnType<typeof makeMobileCallService>;
