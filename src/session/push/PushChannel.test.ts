@@ -209,33 +209,58 @@ test('reconnects on return to the foreground, and uses the old connection until 
     }),
   ));
 
-type Events = readonly ('error' | 'close')[];
-test.each<[string, early: Events, late: Events, seconds: number, isCurrent: boolean]>([
-  ['at once if the old connection was alive', [], ['close'], 0, true],
-  ['after five seconds if it was dead', [], ['error', 'close'], 5, true],
-  ['after five seconds if the server had closed it before', ['close'], [], 5, true],
-  ['not if the new connection stays silent', [], [], 30, false],
-])(
-  'uses the known profiles after a reconnect if the server does not send the users again: %s',
-  (_, early, late, seconds, isCurrent) =>
+test.each<[string, seconds: number, speaks: boolean]>([
+  ['after five seconds the first two times, and then at once', 5, true],
+  ['not if the new connection stays silent', 30, false],
+])('uses the known profiles after a reconnect if the server does not send the users again: %s', (_, seconds, speaks) =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      say(net.sockets[0]!, 'all users');
+      const ask = Effect.gen(function* () {
+        yield* TestClock.adjust('1 minute');
+        const asking = yield* Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
+        yield* Effect.promise(untilSettled);
+        yield* net.answer('next');
+        if (speaks) say(net.sockets.at(-1)!, 'next');
+        yield* Effect.promise(untilSettled);
+        return asking;
+      });
+      for (let time = 0; time < (speaks ? 2 : 1); time++) {
+        const asking = yield* ask;
+        yield* TestClock.adjust(seconds * 1000 - 1);
+        expect(asking.pollUnsafe()).toBeUndefined();
+        yield* TestClock.adjust(1);
+        expect(asking.pollUnsafe()).toMatchObject({ value: { _tag: speaks ? 'Success' : 'Failure' } });
+      }
+      if (speaks) expect((yield* ask).pollUnsafe()).toMatchObject({ value: { _tag: 'Success' } });
+    }),
+  ),
+);
+
+test.each(['came late', 'did not come'])(
+  'waits for the users after a reconnect even if they %s the last time',
+  (what) =>
     run(
       Effect.gen(function* () {
         const net = yield* connected;
         say(net.sockets[0]!, 'all users');
-        yield* TestClock.adjust('1 minute');
-        const asking = yield* Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
+        changeNetwork();
         yield* Effect.promise(untilSettled);
-        for (const event of early) net.sockets[0]!.on[event]('');
         yield* net.answer('b');
-        if (isCurrent) say(net.sockets[1]!, 'second');
-        for (const event of late) net.sockets[0]!.on[event]('');
+        say(net.sockets[1]!, 'second');
+        yield* TestClock.adjust('6 seconds');
+        if (what === 'came late') say(net.sockets[1]!, 'all users');
+
+        yield* TestClock.adjust('1 minute');
+        const asking = yield* Effect.forkChild(net.makeSure, { startImmediately: true });
         yield* Effect.promise(untilSettled);
-        if (seconds > 0) {
-          yield* TestClock.adjust(seconds * 1000 - 1);
-          expect(asking.pollUnsafe()).toBeUndefined();
-          yield* TestClock.adjust(1);
-        }
-        expect(asking.pollUnsafe()).toMatchObject({ value: { _tag: isCurrent ? 'Success' : 'Failure' } });
+        yield* net.answer('c');
+        say(net.sockets[2]!, 'third');
+        yield* Effect.promise(untilSettled);
+        expect(asking.pollUnsafe()).toBeUndefined(); // somebody else may have changed a profile since the last connection
+        say(net.sockets[2]!, 'all users');
+        yield* Fiber.join(asking);
       }),
     ),
 );
@@ -262,15 +287,14 @@ test('ends the old connection if the server refuses a second one', () =>
       });
       yield* replaceRefused;
       say(net.sockets[2]!, 'third');
-      expect(net.state.now()).toMatchObject({ connectionId: 'third', connectionCount: 2, usersConnection: 2 });
+      expect(net.state.now()).toMatchObject({ connectionId: 'third', connectionCount: 2 });
 
       yield* replaceRefused;
       net.sockets[4]!.on.close();
       yield* TestClock.adjust('5 seconds');
       yield* net.answer('d');
       say(net.sockets[5]!, 'sixth');
-      // The app was offline for a while, so it has to wait for the users again.
-      expect(net.state.now()).toMatchObject({ connectionId: 'sixth', connectionCount: 3, usersConnection: 0 });
+      expect(net.state.now()).toMatchObject({ connectionId: 'sixth', connectionCount: 3 });
     }),
   ));
 
@@ -349,15 +373,17 @@ test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
   ),
 );
 
-test.each<[string, what: 'lives' | 'dies' | 'blocks others', atLeast: number, atMost: number]>([
+test.each<[string, what: 'lives' | 'dies' | 'blocks others' | 'is ended', atLeast: number, atMost: number]>([
   ['less and less often if they are alive', 'lives', 6, 8],
   ['less and less often if the server refuses a second connection', 'blocks others', 6, 8],
   ['at a constant rate if they are dead', 'dies', 28, 30],
+  ['less and less often if the server ends them after five minutes', 'is ended', 12, 14],
 ])('replaces silent connections during a quiet hour: %s', (_, what, atLeast, atMost) =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
       let before = net.sockets[0]!;
+      let openedAt = 0;
       for (let second = 0; second < 3600; second += 5) {
         yield* net.answer('next');
         const now = net.sockets.at(-1)!;
@@ -370,6 +396,10 @@ test.each<[string, what: 'lives' | 'dies' | 'blocks others', atLeast: number, at
           if (what === 'dies') before.on.error('');
           before.on.close();
           before = now;
+          openedAt = second;
+        } else if (what === 'is ended' && second - openedAt === 300) {
+          before.on.error('');
+          before.on.close();
         }
         yield* TestClock.adjust('5 seconds');
       }

@@ -17,7 +17,7 @@ import type { SessionContext } from '../SessionContext';
 const openingTimeout = '5 seconds';
 /** How long a new connection may take to deliver the server's first message. */
 const firstMessageTimeout = '30 seconds';
-/** How long the server may take to send all users on a new connection. It may send them only once for each sign-in. */
+/** How long the server may take to send all users on a new connection. */
 const usersTimeout = '5 seconds';
 /** How long a server that is alive may take to confirm that the app closes a connection. */
 const closingTimeout = '1 second';
@@ -48,23 +48,18 @@ export const makePushChannel = (
   interface Connection {
     readonly close: Effect.Effect<void>;
     readonly lost: Deferred.Deferred<void>;
-    /** The value of `connectionCount` for the connection that is replacing this one. Absent after an error. */
-    nextNumber?: number | undefined;
   }
   /** The connection in use. A new connection takes over when it delivers its first message. */
   let activeConnection: Connection | undefined;
   let lastMessageAt = 0;
   /** How long (ms) the connection may be silent before the app reconnects. */
   let allowedSilenceMs = initialAllowedSilenceMs;
+  /** The last connection (its `connectionCount`) on which the app has waited `usersTimeout` for the users. */
+  let lastWaitedOn = 0;
 
-  /**
-   * Sets or clears the connection problem. Keeps `connectionId` while there is a connection that may still recover.
-   * Without one, the app misses changes of the users' profiles.
-   */
+  /** Sets or clears the connection problem. Keeps `connectionId` while there is a connection that may still recover. */
   const setConnectionProblem = (connectionProblem?: ConnectionProblem) =>
-    state.update((main) =>
-      change(main, { connectionProblem, ...(!activeConnection && { connectionId: undefined, usersConnection: 0 }) }),
-    );
+    state.update((main) => change(main, { connectionId: activeConnection && main.connectionId, connectionProblem }));
   const disconnect = (problem?: ConnectionProblem) =>
     Effect.suspend(() => {
       const ended = activeConnection;
@@ -85,11 +80,9 @@ export const makePushChannel = (
     const socket = makeSocket();
     const firstMessageArrived = Deferred.makeUnsafe<void>();
     const connection: Connection = { close: socket.close, lost: Deferred.makeUnsafe() };
-    const onClose = Effect.suspend(() => {
+    const onClose = Effect.sync(() => {
       if (activeConnection === connection) activeConnection = undefined;
       Deferred.doneUnsafe(connection.lost, Exit.void);
-      // Without an error, the connection was alive until it was replaced. So the app has missed no change of a profile.
-      return state.part('usersConnection').update((last) => (last + 1 === connection.nextNumber ? last + 1 : last));
     });
     yield* socket.setHandlers({
       onMessage: (message) =>
@@ -109,12 +102,11 @@ export const makePushChannel = (
       onClose,
       onError: () => {
         // The replaced connection was dead, not just idle. So the app allows only a short silence again.
-        if (connection.nextNumber) allowedSilenceMs = initialAllowedSilenceMs;
-        connection.nextNumber = undefined;
+        const wasReplaced = Deferred.isDoneUnsafe(firstMessageArrived) && activeConnection !== connection;
+        if (wasReplaced) allowedSilenceMs = initialAllowedSilenceMs;
         return onClose; // a socket that could not be created has no close event
       },
     });
-    if (activeConnection) activeConnection.nextNumber = state.now().connectionCount + 1;
     const outcome = Effect.raceFirst(Deferred.await(firstMessageArrived), Deferred.await(connection.lost));
     const openedAt = clock.currentTimeMillisUnsafe();
     const openingResult = yield* socket
@@ -156,12 +148,19 @@ export const makePushChannel = (
     allowedSilenceMs = Math.min(2 * allowedSilenceMs, maxAllowedSilenceMs);
   });
 
-  const stopWaitingForUsers = Effect.delay(
-    state.update((main) => change(main, { usersConnection: main.connectionCount })),
-    usersTimeout,
-  );
-  const hasCurrentUsers = ({ connectionCount, usersConnection }: MainScreenState) =>
-    usersConnection === connectionCount;
+  const stopWaitingForUsers = Effect.gen(function* () {
+    yield* Effect.sleep(usersTimeout);
+    lastWaitedOn = state.now().connectionCount;
+    yield* state.update((main) => main); // notifies `reconnect`
+  });
+  /**
+   * Whether the app has the users' current profiles, or need not wait for them any longer. Some servers may send them only
+   * once for each sign-in. So after two connections without them, the app does not wait for them on the next one.
+   */
+  const hasCurrentUsers = ({ connectionId, connectionCount, usersConnection }: MainScreenState) => {
+    const isWaitOver = lastWaitedOn === connectionCount || lastWaitedOn > usersConnection + 1;
+    return connectionId !== undefined && (usersConnection === connectionCount || isWaitOver);
+  };
 
   /** Reconnects. Resolves with the state once the users' profiles are up to date, or when `orUntil` returns true. */
   const reconnectAndSync = (orUntil: (main: MainScreenState) => boolean) =>
@@ -169,10 +168,9 @@ export const makePushChannel = (
       const { next } = yield* state.source.subscribe;
       const before = state.now();
       // If there is a connection problem, or the first messages are still arriving, the app is already reconnecting.
-      if (MainScreenStateSyntax.isConnected(before) && hasCurrentUsers(before)) reconnectRequests.publish();
-      const wantedConnection = before.connectionCount + (before.connectionId && hasCurrentUsers(before) ? 1 : 0);
-      const isSynced = (after: MainScreenState) =>
-        after.connectionId !== undefined && hasCurrentUsers(after) && after.connectionCount >= wantedConnection;
+      if (hasCurrentUsers(before) && !before.connectionProblem) reconnectRequests.publish();
+      const wantedConnection = before.connectionCount + (hasCurrentUsers(before) ? 1 : 0);
+      const isSynced = (after: MainScreenState) => hasCurrentUsers(after) && after.connectionCount >= wantedConnection;
       return yield* Effect.repeat(next, { until: (after) => orUntil(after) || isSynced(after) });
     });
 
