@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
 import type { RequestFailure } from './RequestFailure';
-import type { Source } from './SourceRef';
+import { type Source, waitUntil } from './SourceRef';
 
 /** How long after a request its push message may arrive. */
 export const maxPushDelay = '3 seconds';
@@ -15,20 +15,15 @@ export const confirmByPush = <A, E extends Partial<RequestFailure>, S>(
   source: Source<S>,
   untilOutcomeKnown: Effect.Effect<unknown>,
   isDone: (now: S, before: S) => boolean,
-): Effect.Effect<A | undefined, E> => {
-  const latest = Effect.flatMap(source.subscribe, ({ next }) => next);
-  return Effect.flatMap(latest, (before) =>
-    Effect.catch(request, (failure) => {
+): Effect.Effect<A | undefined, E> =>
+  Effect.gen(function* () {
+    const before = yield* waitUntil(source, () => true);
+    return yield* Effect.catch(request, (failure) => {
       const isUnanswered = failure.reason === 'Unanswered';
       // If only a retry got an error response, the first attempt may have succeeded.
       if (!isUnanswered && !failure.isRepeat) return Effect.fail(failure);
-      const pushed = Effect.flatMap(source.subscribe, ({ next }) =>
-        Effect.repeat(next, { until: (now) => isDone(now, before) }),
-      );
-      const stateAtDeadline = Effect.andThen(isUnanswered ? untilOutcomeKnown : Effect.sleep(maxPushDelay), latest);
-      return Effect.flatMap(Effect.raceFirst(pushed, stateAtDeadline), (now) =>
-        isDone(now, before) ? Effect.succeed(undefined) : Effect.fail(failure),
-      );
-    }),
-  );
-};
+      const untilDone = waitUntil(source, (now) => isDone(now, before));
+      const deadline = isUnanswered ? untilOutcomeKnown : Effect.sleep(maxPushDelay);
+      return Effect.raceFirst(Effect.as(untilDone, undefined), Effect.andThen(deadline, Effect.fail(failure)));
+    });
+  });

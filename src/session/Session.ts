@@ -3,7 +3,7 @@ import { maxPushDelay } from '../core/confirmByPush';
 import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedInUser } from '../core/HttpService';
 import { preloadModules } from '../core/lazyImport';
-import { forEachValue, makeSourceRef } from '../core/SourceRef';
+import { forEachValue, makeSourceRef, waitUntil } from '../core/SourceRef';
 import { catchAndLogFailure, startInScope } from '../core/work';
 import { Clock, Deferred, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
@@ -103,9 +103,9 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     yield* run(syncOverriddenSkills, 'Failed to update the skills of users');
     yield* run(keepTodayCurrent(state), 'Failed to update the current date');
     yield* run(syncOutgoingFiles(context, parts.chats, comments), 'Failed to track outgoing files');
-    const untilReconnected = Effect.flatMap(state.source.subscribe, ({ next }) => {
+    const untilReconnected = Effect.suspend(() => {
       const before = state.now().connectionCount;
-      return Effect.repeat(next, { while: ({ connectionCount }) => connectionCount === before });
+      return waitUntil(state.source, ({ connectionCount }) => connectionCount > before);
     });
     yield* run(sendPendingMessages(parts.chats.outbox, untilReconnected), 'Failed to send messages');
     yield* run(sendPendingMessages(comments.outbox, untilReconnected), 'Failed to send comments');
@@ -116,8 +116,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedInUs
     yield* run(parts.taskList.keepCurrent, 'Failed to keep the task list up to date');
     yield* run(channel.keepConnected, 'Failed to stay connected');
 
-    const { next } = yield* state.source.subscribe;
-    const untilUsersLoaded = Effect.repeat(next, { until: ({ userAuxTeam }) => userAuxTeam.usersLoaded });
+    const untilUsersLoaded = waitUntil(state.source, ({ userAuxTeam }) => userAuxTeam.usersLoaded);
     yield* run(
       Effect.andThen(untilUsersLoaded, Effect.delay(preloadModules, codePrefetchDelay)),
       'Failed to preload the code of other screens',

@@ -3,6 +3,7 @@ import { isDeepEqual } from '../../core/isDeepEqual';
 import { JsonFailure } from '../../core/JsonFailure';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
+import { waitUntil } from '../../core/SourceRef';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { Clock, Effect, Exit } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
@@ -88,7 +89,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
 
   /** Whether the user is in a call, according to the server. */
   const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
-  const untilOffPhone = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { while: isOnPhone }));
+  const untilOffPhone = waitUntil(state.source, (main) => !isOnPhone(main));
   /** The current call attempt for each party that is being dialled: an id, a phone number or another unique text. */
   const attempts = new Map<string, object>();
   /**
@@ -104,7 +105,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilOutcomeKnown, unti
       const hasBegun = (now: MainScreenState) =>
         (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasNewCall(now.calling, before.calling);
       const untilBegun = Effect.timeoutOrElse(
-        Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: hasBegun })),
+        waitUntil(state.source, hasBegun),
         // The phone's own call screen may have opened without the app's knowledge.
         { duration: maxPushDelay, orElse: () => (hasNativeCallScreen ? Effect.void : Effect.fail(notBegun)) },
       );

@@ -2,7 +2,7 @@ import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { getBackoffMs, resetBackoff } from '../../core/pause';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { makeTopic } from '../../core/SourceRef';
+import { makeTopic, waitUntil } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
 import type { WSMessage } from '../../core/WSMessage';
 import { Clock, Deferred, Effect, Exit, Option, Result } from '../../effect';
@@ -164,14 +164,13 @@ export const makePushChannel = (
 
   /** Reconnects. Resolves with the state once the users' profiles are up to date, or when `orUntil` returns true. */
   const reconnectAndSync = (orUntil: (main: MainScreenState) => boolean) =>
-    Effect.gen(function* () {
-      const { next } = yield* state.source.subscribe;
+    Effect.suspend(() => {
       const before = state.now();
       // If there is a connection problem, or the first messages are still arriving, the app is already reconnecting.
       if (hasCurrentUsers(before) && !before.connectionProblem) reconnectRequests.publish();
       const wantedConnection = before.connectionCount + (hasCurrentUsers(before) ? 1 : 0);
       const isSynced = (after: MainScreenState) => hasCurrentUsers(after) && after.connectionCount >= wantedConnection;
-      return yield* Effect.repeat(next, { until: (after) => orUntil(after) || isSynced(after) });
+      return waitUntil(state.source, (after) => orUntil(after) || isSynced(after));
     });
 
   return {
