@@ -3,6 +3,7 @@ import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import type { SignedInUser } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
+import { waitUntil } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import { untilNextEvent } from '../../platform/foreground';
 import { isAndroid } from '../../platform/Platform';
@@ -147,8 +148,7 @@ interface MainScreenOwnState extends NavigationParts {
 const closeScreensAndSignOut = ({ runtime, state, signOut }: Session, afterSignOut: Action) =>
   Effect.gen(function* () {
     const { push, leavingCancelled } = runtime.navigator;
-    const { next } = yield* state.source.subscribe;
-    const untilAllClosed = Effect.repeat(next, { until: ({ navigationState }) => navigationState.length <= 1 });
+    const untilAllClosed = waitUntil(state.source, ({ navigationState }) => navigationState.length <= 1);
     const untilStayed = untilNextEvent((hear) => Effect.sync(() => Effect.sync(leavingCancelled.listen(hear))));
     const closeScreens = Effect.andThen(push({ __tpe: 'Team' }), untilAllClosed);
     const isClosed = yield* Effect.raceFirst(Effect.as(closeScreens, true), Effect.as(untilStayed, false));

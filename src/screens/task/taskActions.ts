@@ -1,6 +1,7 @@
 import { confirmByPush } from '../../core/confirmByPush';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { waitUntil } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { HashTagId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
@@ -70,9 +71,7 @@ const sendTaskChange = (
     const task = findKnownTask(main, taskId);
     return task !== undefined && isChangeDone(task);
   };
-  const untilDoneInState = Effect.flatMap(state.source.subscribe, ({ next }) =>
-    Effect.repeat(next, { until: isDoneInState }),
-  );
+  const untilDoneInState = waitUntil(state.source, isDoneInState);
   const confirmedRequest = confirmByPush(request, state.source, untilOutcomeKnown, isDoneInState);
   const requestTask = Effect.orElseSucceed(runtime.routing.task.taskDetails(workspaceId, [taskId]), () => []);
   /** Requests the task if necessary, because the state may have dropped it after its screen was closed. */

@@ -1,7 +1,7 @@
 import { maxPushDelay } from '../../core/confirmByPush';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { hasServiceResponded, retryUntilFinal, retryUntilSettled } from '../../core/retryUntilSettled';
-import { forEachValue, type Source } from '../../core/SourceRef';
+import { forEachValue, type Source, waitUntil } from '../../core/SourceRef';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { startInScope } from '../../core/work';
 import { Effect, Result } from '../../effect';
@@ -51,9 +51,7 @@ export const sendPendingMessages = <K, W extends UnsentMessages>(
       const findNextToSend = (key: K) => UnsentMessagesSyntax.nextToSend(getAll().get(key));
 
       const untilRemoved = (key: K, { id }: OutgoingMessage) =>
-        Effect.flatMap(source.subscribe, (changes) =>
-          Effect.repeat(changes.next, { while: () => pendingIn(key).some((one) => one.id === id) }),
-        );
+        waitUntil(source, () => pendingIn(key).every((one) => one.id !== id));
       const confirmLater = (key: K, message: OutgoingMessage) => {
         const confirmIfPending = Effect.suspend(() =>
           pendingIn(key).some(({ isAccepted }) => isAccepted) ? confirmSentMessages(key, message) : Effect.void,
