@@ -162,16 +162,14 @@ export const makePushChannel = (
     return connectionId !== undefined && (usersConnection === connectionCount || isWaitOver);
   };
 
-  /** Reconnects. Resolves with the state once the users' profiles are up to date, or when `orUntil` returns true. */
-  const reconnectAndSync = (orUntil: (main: MainScreenState) => boolean) =>
-    Effect.suspend(() => {
-      const before = state.now();
-      // If there is a connection problem, or the first messages are still arriving, the app is already reconnecting.
-      if (hasCurrentUsers(before) && !before.connectionProblem) reconnectRequests.publish();
-      const wantedConnection = before.connectionCount + (hasCurrentUsers(before) ? 1 : 0);
-      const isSynced = (after: MainScreenState) => hasCurrentUsers(after) && after.connectionCount >= wantedConnection;
-      return waitUntil(state.source, (after) => orUntil(after) || isSynced(after));
-    });
+  const reconnect = Effect.suspend(() => {
+    const before = state.now();
+    const wasReady = hasCurrentUsers(before);
+    // If there is a connection problem, or the first messages are still arriving, the app is already reconnecting.
+    if (wasReady && !before.connectionProblem) reconnectRequests.publish();
+    const wantedConnection = before.connectionCount + (wasReady ? 1 : 0);
+    return waitUntil(state.source, (after) => hasCurrentUsers(after) && after.connectionCount >= wantedConnection);
+  });
 
   return {
     /** Keeps a connection open while the effect runs. */
@@ -208,18 +206,16 @@ export const makePushChannel = (
     }),
 
     /** Reconnects and waits until the users' profiles are up to date. The rest of the state may arrive a moment later. */
-    reconnect: reconnectAndSync(() => false),
+    reconnect,
     /** Completes once the users' profiles are up to date, if necessary after a reconnect. Fails while offline. */
     ensureProfilesCurrent: Effect.gen(function* () {
       const main = yield* state.get;
       const now = yield* Clock.currentTimeMillis;
       if (MainScreenStateSyntax.isConnected(main) && hasCurrentUsers(main) && now - lastMessageAt < recentMessageMs)
         return;
-      const later = yield* Effect.timeoutOption(
-        reconnectAndSync((after) => !MainScreenStateSyntax.isConnected(after)),
-        firstMessageTimeout,
-      );
-      if (Option.isNone(later) || !MainScreenStateSyntax.isConnected(later.value)) yield* Effect.fail(notConnected);
+      const untilOffline = waitUntil(state.source, (after) => !MainScreenStateSyntax.isConnected(after));
+      const untilFailed = Effect.timeoutOption(untilOffline, firstMessageTimeout);
+      yield* Effect.raceFirst(reconnect, Effect.andThen(untilFailed, Effect.fail(notConnected)));
     }),
   };
 };
