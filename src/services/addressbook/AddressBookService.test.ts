@@ -212,6 +212,22 @@ check('shows a listed contact at once, and then reloads it', (given) =>
   }),
 );
 
+check('lists an open contact once a pushed change makes it match, and under its new id after a merge', (given) =>
+  Effect.gen(function* () {
+    const { service, open, push, reply } = given;
+    const list = yield* service.contactList(abId);
+    yield* Effect.forkChild(list.loadMore);
+    yield* reply('queryContacts', { result: [person('Adam')] });
+    yield* open(ContactSyntax.blankContact(eva.id));
+    expect(list.findLoaded(eva.id)).toBeUndefined(); // the list shows only persons and groups
+    yield* push({ __tpe: 'Field', field: { __tpe: 'TypeUpdated', tpe: eva.tpe } });
+    expect(list.findLoaded(eva.id)?.tpe).toEqual(eva.tpe);
+    const jan = person('Jan');
+    yield* push({ __tpe: 'Field', field: { __tpe: 'Merged', contact: jan, mergedIn: new Set([eva.id]) } });
+    expect([list.findLoaded(eva.id), list.findLoaded(jan.id)]).toEqual([undefined, jan]);
+  }),
+);
+
 check('reloads a listed contact even if the server refuses to report its changes', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, data } = given;

@@ -187,19 +187,18 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       return Effect.forEach(services, work, { discard: true });
     });
 
-  const changeContact = (
-    { abId, getCurrentId, contact }: ContactService,
-    by: (stored: Contact) => Contact,
-    inList: (list: ContactListOps) => Effect.Effect<void>,
-  ) =>
+  /** Changes an open contact, and shows the change in the contact list. */
+  const changeContact = ({ abId, getCurrentId, contact }: ContactService, by: (stored: Contact) => Contact) =>
     Effect.gen(function* () {
-      const before = getCurrentId();
+      const idBefore = getCurrentId();
+      const before = contact.now()?.contact;
       yield* contact.update((data) => data && replaceContact(data, by(data.contact)));
-      const changed = contact.now()?.contact;
-      if (changed) rememberContact(abId, changed);
-      const list = lists.get(abId);
-      if (list) yield* inList(list);
-      if (getCurrentId() !== before) yield* watch.update; // after a merge, subscribes to the contact's new id
+      const after = contact.now()?.contact;
+      if (!before || !after) return;
+      rememberContact(abId, after);
+      if (after.id !== before.id) yield* lists.get(abId)?.remove(before.id) ?? Effect.void;
+      yield* showInList(abId, after);
+      if (getCurrentId() !== idBefore) yield* watch.update; // after a merge, subscribes to the contact's new id
     });
 
   const applyContentUpdate = ({ abId, contactId, update }: ContactContentUpdate) =>
@@ -213,21 +212,13 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           return service.taskHistory.applyTask(update.task);
         case 'Field':
           return Effect.andThen(
-            changeContact(
-              service,
-              (contact) => PartialContactUpdateSyntax.applyTo(update.field, contact),
-              (list) => list.applyFieldUpdate(contactId, update.field),
-            ),
+            changeContact(service, (contact) => PartialContactUpdateSyntax.applyTo(update.field, contact)),
             Effect.forEach([service.history, service.taskHistory], (list) => list.reloadAfterUpdate(update.field), {
               concurrency: 'unbounded',
             }),
           );
         case 'FullDetail':
-          return changeContact(
-            service,
-            () => update.contact,
-            (list) => list.applyContact(update.contact),
-          );
+          return changeContact(service, () => update.contact);
       }
     });
 

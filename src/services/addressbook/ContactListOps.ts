@@ -13,8 +13,6 @@ import {
 } from '../../core/QueryPagingService';
 import { makeSourceRef, map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
-import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
-import * as PartialContactUpdateSyntax from '../../messages/addressbook/PartialContactUpdateSyntax';
 import { normalize, phoneNumberRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
@@ -165,16 +163,6 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     applyContact: (contact: Contact) => paging.changeItems((data) => applyPushedContact(data, contact)),
     /** Removes a contact that no longer exists on the server. */
     remove: (contactId: ContactId) => paging.changeItems((data) => withoutItem(data, contactId, contactOrder)),
-    applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
-      paging.changeItems((data) => {
-        const contact = data.items.find(({ id }) => id === contactId);
-        if (!contact) return data;
-        const changed = PartialContactUpdateSyntax.applyTo(update, contact);
-        return applyPushedContact(
-          changed.id === contactId ? data : withoutItem(data, contactId, contactOrder),
-          changed,
-        );
-      }),
   };
 };
 export type ContactListOps = ReturnType<typeof makeContactListOps>;
