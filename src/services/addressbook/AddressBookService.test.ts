@@ -895,8 +895,10 @@ check('lists a saved contact even if it is closed before its push arrives', (giv
     const { service, open, reply } = given;
     const { contactOps } = yield* open();
     const list = yield* service.contactList(abId);
-    yield* Effect.forkChild(list.loadMore);
-    yield* reply('queryContacts', { result: [eva] });
+    for (const { loadMore } of [list, yield* service.transferList(abId)]) {
+      yield* Effect.forkChild(loadMore);
+      yield* reply('queryContacts', { result: [eva] });
+    }
     yield* contactOps.beginEdit;
     yield* contactOps.modifyEditState((edit) => withTexts(edit, { nameText: 'Eva Brown' }));
     yield* Effect.forkChild(contactOps.saveEdit);

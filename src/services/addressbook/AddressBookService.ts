@@ -47,29 +47,23 @@ interface Options {
   readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
 }
 
+type ListKey = AddressBookId | 'search' | 'transfer';
+
 const contactNotFound: RequestFailure = { reason: 'Overtaken', message: 'Contact not found' };
 
 /** Manages contact lists and the contacts that are open on a screen. Push messages keep open contacts up to date. */
 export const makeAddressBookService = ({ routing, loggedUser, files }: Options) => {
   const openItems = makeOpenItems<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
   const { state } = openItems;
-  const lists = new Map<AddressBookId, ContactListOps>();
-  /** Creates the contact list of a picker when the picker is first opened, and keeps the list until `reset`. */
-  const makePickerList = (initial?: ContactQuery) => {
-    let list: ContactListOps | undefined;
-    return {
-      now: () => list,
-      open: (abId: AddressBookId) =>
-        Effect.sync(() => {
-          list ??= makeList(abId, initial);
-          return list;
-        }),
-      reset: Effect.sync(() => {
-        list = undefined;
-      }),
-    };
-  };
-  const [contactPicker, transferPicker] = [makePickerList(), makePickerList(callableContacts)];
+  /** The contact list of each address book, and those of the contact picker and the call transfer. */
+  const lists = new Map<ListKey, ContactListOps>();
+  const openList = (key: ListKey, abId: AddressBookId, initial?: ContactQuery) =>
+    Effect.sync(() => {
+      const list = lists.get(key) ?? makeContactListOps({ abId, loggedUser, routing, initial });
+      lists.set(key, list);
+      return list;
+    });
+  const forgetList = (key: ListKey) => Effect.sync(() => void lists.delete(key));
 
   const watch = makeContactWatch({
     routing,
@@ -84,8 +78,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         if (yield* isJustCreated(loggedUser, data.contact.id)) return;
         const key = contactKey(abId, contactId);
         for (const id of [data.contact.id, ...data.contact.merged]) loadedContacts.delete(contactKey(abId, id));
-        for (const list of [lists.get(abId), contactPicker.now(), transferPicker.now()])
-          if (list) yield* list.remove(data.contact.id);
+        for (const list of lists.values()) yield* list.remove(data.contact.id);
         yield* openItems.close(key);
         yield* setFailure(key, contactNotFound);
       }),
@@ -128,8 +121,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   /** Finds a contact that was loaded before, so that the user need not wait for a request. */
   const findLoadedContact = (abId: AddressBookId, contactId: ContactId) => {
     const contact =
-      lists.get(abId)?.findLoaded(contactId) ??
-      contactPicker.now()?.findLoaded(contactId) ??
+      lists.get(abId)?.findLoaded(contactId) ?? // first, because changes of open contacts reach only this list
+      lists.get('search')?.findLoaded(contactId) ??
       loadedContacts.get(contactKey(abId, contactId));
     return contact?.deactivated?.__tpe === 'Merged' ? undefined : contact;
   };
@@ -221,9 +214,6 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           return changeContact(service, () => update.contact);
       }
     });
-
-  const makeList = (abId: AddressBookId, initial?: ContactQuery) =>
-    makeContactListOps({ abId, loggedUser, routing, initial });
 
   const notesOf = (key: ContactKey) => openItems.get(key)!.notes;
   const outbox: Outbox<ContactKey, ClientNotes> = {
@@ -348,18 +338,13 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         return wanted.flatMap((id) => contactsById.get(id) ?? []);
       }),
     /** The main contact list of an address book. All callers share one list until `reset`. */
-    contactList: (abId: AddressBookId) =>
-      Effect.sync(() => {
-        const list = lists.get(abId) ?? makeList(abId);
-        lists.set(abId, list);
-        return list;
-      }),
+    contactList: (abId: AddressBookId) => openList(abId, abId),
     /** The list of the contact picker. Call `resetSearchList` when the picker closes. */
-    searchList: contactPicker.open,
-    resetSearchList: contactPicker.reset,
+    searchList: (abId: AddressBookId) => openList('search', abId),
+    resetSearchList: forgetList('search'),
     /** The contacts to whom a call can be transferred. Call `resetTransferList` when the screen closes. */
-    transferList: transferPicker.open,
-    resetTransferList: transferPicker.reset,
+    transferList: (abId: AddressBookId) => openList('transfer', abId, callableContacts),
+    resetTransferList: forgetList('transfer'),
 
     applyContentUpdate,
     /** Adds or updates a task in the task history of a contact, if that contact is open. */
@@ -373,8 +358,6 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     reset: Effect.gen(function* () {
       lists.clear();
       loadedContacts.clear();
-      yield* contactPicker.reset;
-      yield* transferPicker.reset;
       yield* watch.reset;
       yield* openItems.reset;
     }),
