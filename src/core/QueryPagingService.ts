@@ -90,14 +90,24 @@ export const withoutItem = <A, L extends Items<A>>(list: L, removedKey: string, 
     ? { ...list, items: list.items.filter((item) => key(item) !== removedKey) }
     : list;
 
-/** Whether an item's sorted position is within the loaded pages. Otherwise a later page will include the item. */
-export const isInLoadedRange = <A>(
-  { pages, lastFetchedItem }: PagedList<unknown, A>,
+/**
+ * Updates a pushed item. If it is not listed yet, adds it if `canAdd` is true and its sorted position is within the
+ * loaded pages. Otherwise a later page will include the item.
+ */
+export const withPushedItem = <A, L extends PagedList<unknown, A>>(
+  list: L,
   item: A,
-  { compare, reverse }: ItemOrder<A>,
-) =>
-  pages.__tpe === 'Complete' ||
-  (lastFetchedItem !== undefined && (reverse ? compare(lastFetchedItem, item) : compare(item, lastFetchedItem)) <= 0);
+  order: ItemOrder<A>,
+  canAdd = true,
+): L => {
+  const { compare, key, reverse } = order;
+  const { items, pages, lastFetchedItem } = list;
+  const isInLoadedRange =
+    pages.__tpe === 'Complete' ||
+    (lastFetchedItem !== undefined && (reverse ? compare(lastFetchedItem, item) : compare(item, lastFetchedItem)) <= 0);
+  const isListed = items.some((other) => key(other) === key(item));
+  return isListed || (canAdd && isInLoadedRange) ? withItem(list, item, order) : list;
+};
 
 // biome-ignore lint/suspicious/noExplicitAny: stands for a list of any type
 type AnyList = PagedList<any, any>;

@@ -5,10 +5,10 @@ import { searchWords, toPlainLowerCase } from '../../core/LangUtil';
 import {
   emptyList,
   type ItemOrder,
-  isInLoadedRange,
   type PagedList,
   withItem,
   withoutItem,
+  withPushedItem,
 } from '../../core/QueryPagingService';
 import { ClientNote } from '../../messages/addressbook/ClientNote';
 import { NoteContent } from '../../messages/addressbook/NoteContent';
@@ -103,8 +103,7 @@ export const applyPushedNote = (notes: ClientNotes, note: ClientNote, viewer: Vi
   const isWritten = stored && UnsentMessagesSyntax.isSameContent(stored.note.content, note.content);
   const isFound = !search || matchesSearch(note, search) || isWritten;
   if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
-  const item = toStoredNote(note, viewer);
-  return stored || isInLoadedRange(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
+  return withPushedItem(notes, toStoredNote(note, viewer), noteOrder);
 };
 
 /** Replaces a pending note with the stored one. A version that is already listed stays, because it may be newer. */

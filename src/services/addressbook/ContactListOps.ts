@@ -4,12 +4,11 @@ import type { PagesState } from '../../core/Pages';
 import {
   emptyList,
   type ItemOrder,
-  isInLoadedRange,
   isOutdated,
   makeQueryPagingService,
   type PagedList,
-  withItem,
   withoutItem,
+  withPushedItem,
 } from '../../core/QueryPagingService';
 import { makeSourceRef, map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
@@ -86,12 +85,11 @@ export const toListContent = (
 
 /** Adds, moves, updates or removes a pushed contact, depending on whether it matches the query. */
 export const applyPushedContact = (list: List, contact: Contact): List => {
-  const { fullText, ...filters } = toServerQuery(list.query);
-  const isListed = list.items.some(({ id }) => id === contact.id);
+  const query = toServerQuery(list.query);
   // The server's text search finds more than the app's, so a listed contact stays as long as it matches the filters.
-  const query = fullText === undefined || isListed ? filters : { ...filters, fullText };
-  if (!ContactQuerySyntax.matches(contact, query)) return withoutItem(list, contact.id, contactOrder);
-  return isListed || isInLoadedRange(list, contact, contactOrder) ? withItem(list, contact, contactOrder) : list;
+  const { fullText: _, ...filters } = query;
+  if (!ContactQuerySyntax.matches(contact, filters)) return withoutItem(list, contact.id, contactOrder);
+  return withPushedItem(list, contact, contactOrder, ContactQuerySyntax.matches(contact, query));
 };
 
 interface Options {

@@ -1,11 +1,5 @@
 import { makeBatcher } from '../../core/makeBatcher';
-import {
-  type ItemOrder,
-  isInLoadedRange,
-  makeQueryPagingService,
-  withItem,
-  withoutItem,
-} from '../../core/QueryPagingService';
+import { type ItemOrder, makeQueryPagingService, withoutItem, withPushedItem } from '../../core/QueryPagingService';
 import { retryUntilSettled } from '../../core/retryUntilSettled';
 import type { SourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
@@ -27,13 +21,9 @@ const taskOrder: ItemOrder<ClientUserTask> = {
   reverse: true,
 };
 
-/** Adds or updates a changed task. Ignores tasks on pages that are not loaded yet. */
-const applyPushedTask = (history: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
-  const isListed = history.items.some(({ id }) => id === task.id);
-  // During a search, no tasks are added, because only the server can tell whether they match.
-  const isFound = history.query.fullText === undefined && isInLoadedRange(history, task, taskOrder);
-  return isListed || isFound ? withItem(history, task, taskOrder) : history;
-};
+/** Applies a changed task. During a search, adds no tasks, because only the server can tell whether they match. */
+const applyPushedTask = (history: TaskHistoryData, task: ClientUserTask): TaskHistoryData =>
+  withPushedItem(history, task, taskOrder, history.query.fullText === undefined);
 
 /** Contact updates that may change which contacts are related, and so whose tasks are listed. */
 const relationUpdates: ReadonlySet<FieldUpdate['__tpe']> = new Set(['RelationUpdated', 'Merged', 'Split']);

@@ -1,7 +1,7 @@
 import type { Member } from '../../core/Codec';
 import { type Changes, change, changeEntry, changeField, withEntry, withMember, withoutKey } from '../../core/change';
 import { isDeepEqual } from '../../core/isDeepEqual';
-import { changeItems, isInLoadedRange, withItem, withoutItem } from '../../core/QueryPagingService';
+import { changeItems, withoutItem, withPushedItem } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
@@ -45,19 +45,8 @@ export const listedQuery = (state: TaskState, userId: UserId, today: number): Li
 
 type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
-/**
- * Applies a pushed change to the list. Adds a task only if it matches the current query and belongs to a loaded page.
- */
-const applyPushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQuery'>): TaskState =>
-  changeField(state, 'taskList', (list) =>
-    changeItems(list, (paged) => {
-      if (push.__tpe === 'RemoveFromQuery') {
-        return push.query === state.querySeq ? withoutItem(paged, push.taskId, taskOrder) : paged;
-      }
-      const isNew = push.updateQuery === state.querySeq && isInLoadedRange(paged, push.task, taskOrder);
-      return isNew || paged.items.some(({ id }) => id === push.taskId) ? withItem(paged, push.task, taskOrder) : paged;
-    }),
-  );
+const changeList = (state: TaskState, step: (list: TaskState['taskList']) => TaskState['taskList']): TaskState =>
+  changeField(state, 'taskList', (list) => changeItems(list, step));
 
 /** Changes the search. If the search text has changed, the task list is reloaded. */
 export const changeSearch = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
@@ -143,10 +132,16 @@ export const storeLoadedTask = (
 export const storeTaskFailure = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
   changeOpenTask(state, taskId, (open) => change(open, { failure }));
 
-export const updateTask = (state: TaskState, push: Pushed<'UpdateTask'>): TaskState =>
-  changeOpenTask(applyPushToList(state, push), push.taskId, () => ({ task: push.task }));
+/** Updates an open or listed task. Adds it to the list only if it matches the current query. */
+export const updateTask = (state: TaskState, { taskId, task, updateQuery }: Pushed<'UpdateTask'>): TaskState =>
+  changeOpenTask(
+    changeList(state, (list) => withPushedItem(list, task, taskOrder, updateQuery === state.querySeq)),
+    taskId,
+    () => ({ task }),
+  );
 
-export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>) => TaskState = applyPushToList;
+export const removeFromQuery = (state: TaskState, { taskId, query }: Pushed<'RemoveFromQuery'>): TaskState =>
+  query === state.querySeq ? changeList(state, (list) => withoutItem(list, taskId, taskOrder)) : state;
 
 export const findComments = (state: TaskState, taskId: TaskId): CommentsState =>
   state.comments.get(taskId) ?? emptyComments;
