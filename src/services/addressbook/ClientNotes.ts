@@ -113,29 +113,21 @@ export const confirmNote = (notes: ClientNotes, localId: NoteId, item: StoredNot
   return isKnown ? others : withItem(others, item, noteOrder);
 };
 
-export const linkNoteToTask = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
+const changeNote = (notes: ClientNotes, noteId: NoteId, by: (item: StoredNote) => StoredNote): ClientNotes => ({
   ...notes,
-  items: notes.items.map((item) =>
-    item.note.noteId === noteId ? { ...item, note: { ...item.note, linkedTask } } : item,
-  ),
+  items: notes.items.map((item) => (item.note.noteId === noteId ? by(item) : item)),
 });
+
+export const linkNoteToTask = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes =>
+  changeNote(notes, noteId, (item) => ({ ...item, note: { ...item.note, linkedTask } }));
 
 /** Stores the unsaved edit of a note, or discards it if `edit` is undefined. */
 export const setNoteEdit = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | undefined): ClientNotes =>
   changeField(notes, 'edits', (edits) => withEntry(edits, noteId, edit));
 
 /** Shows an edited note after the server has saved it. */
-export const applySavedNote = (
-  notes: ClientNotes,
-  noteId: NoteId,
-  content: NoteContent,
-  viewer: Viewer,
-): ClientNotes => ({
-  ...notes,
-  items: notes.items.map((item) =>
-    item.note.noteId === noteId ? toStoredNote({ ...item.note, content }, viewer) : item,
-  ),
-});
+export const applySavedNote = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes =>
+  changeNote(notes, noteId, ({ note }) => toStoredNote({ ...note, content }, viewer));
 
 /** Marks notes as no longer editable if they have become too old. */
 export const updateEditable = (notes: ClientNotes, viewer: Viewer): ClientNotes => ({
