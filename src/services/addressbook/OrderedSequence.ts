@@ -85,12 +85,9 @@ export const findChanges = <A>(
   });
   const kept = new Set(entries.map(({ key }) => key));
   const removed = before.flatMap(({ key, value }) => (!kept.has(key) && takeMatch(value) ? [{ current: value }] : []));
-  const changed = touched.flatMap(({ idx, update, current }) =>
-    current !== undefined && takeMatch(current) ? [{ current, update, idx }] : [],
-  );
-  const found = new Set(changed.map(({ idx }) => idx));
-  const added = touched.flatMap(({ idx, update }) => (found.has(idx) || takeMatch(update) ? [] : [{ update, idx }]));
-  return [...removed, ...added, ...changed];
+  const changed = touched.filter(({ current }) => current !== undefined && takeMatch(current));
+  const added = touched.filter((one) => !changed.includes(one) && !takeMatch(one.update));
+  return [...removed, ...added.map(({ update, idx }) => ({ update, idx })), ...changed];
 };
 
 /** Applies the user's changes to `theirs`, the list as others have changed it. Entries that remain keep their keys. */
