@@ -313,7 +313,7 @@ const withoutStoredChanges = (edit: EditState, contact: Contact): EditState =>
 export const rebaseEdit = (latest: EditState, contact: Contact): EditState => {
   if (isDeepEqual(latest.before, contact)) return latest;
   const edit = withoutStoredChanges(latest, contact);
-  const { before, invalidPhones, invalidEmails } = edit;
+  const { before, nameText, labelText, invalidPhones, invalidEmails } = edit;
   const phones = Sequence.rebase(edit.phones, contact.phoneNumbers);
   const emails = Sequence.rebase(edit.emails, contact.emails, sameEmail);
   const keepExistingKeys = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
@@ -327,11 +327,7 @@ export const rebaseEdit = (latest: EditState, contact: Contact): EditState => {
     invalidPhones: keepExistingKeys(invalidPhones, phones),
     invalidEmails: keepExistingKeys(invalidEmails, emails),
   };
-  const [from, to] = [toFormTexts(before), toFormTexts(contact)];
-  return withTexts(rebased, {
-    ...(edit.nameText === from.nameText && { nameText: to.nameText }),
-    ...(edit.labelText === from.labelText && { labelText: to.labelText }),
-  });
+  return withTexts(rebased, mergeRecord(toFormTexts(before), { nameText, labelText }, toFormTexts(contact)));
 };
 
 /** An edit with the changes that the user has made since `sent` was sent to the server. Undefined if there are none. */
