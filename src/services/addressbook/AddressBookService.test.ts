@@ -890,7 +890,7 @@ check('stores an unsaved change of a note and keeps its contact open, but not if
   }),
 );
 
-check('lists a saved contact even if it is closed before its push arrives', (given) =>
+check('shows a saved contact as saved, even if it is closed before its push arrives', (given) =>
   Effect.gen(function* () {
     const { service, open, reply } = given;
     const { contactOps } = yield* open();
@@ -905,6 +905,8 @@ check('lists a saved contact even if it is closed before its push arrives', (giv
     yield* reply('updateContact');
     yield* service.closeContact(abId, eva.id);
     expect(list.findLoaded(eva.id)?.tpe).toMatchObject({ firstName: 'Eva', lastName: 'Brown' });
+    yield* list.remove(eva.id);
+    expect((yield* service.getContact(abId, eva.id))?.tpe).toMatchObject({ firstName: 'Eva', lastName: 'Brown' });
 
     const draft = yield* service.newContact(abId, '+420777123456' as E164);
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));

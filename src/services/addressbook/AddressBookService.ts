@@ -84,9 +84,6 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }),
   });
 
-  /** Updates a saved contact in the list at once. The push message may be late, or missing if the contact is closed. */
-  const showInList = (abId: AddressBookId, saved: Contact) => lists.get(abId)?.applyContact(saved) ?? Effect.void;
-
   /** `contactId` is the id by which screens look up the contact, which may belong to a merged duplicate. */
   const openLoaded = (abId: AddressBookId, data: ContactData, contactId = data.contact.id) => {
     const key = contactKey(abId, contactId);
@@ -105,7 +102,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           files,
           routing,
           reloadContact: Effect.suspend(() => watch.reloadContacts([service])),
-          showSaved: (saved) => showInList(abId, saved),
+          showSaved: (saved) => showLatest(abId, saved),
         });
         return service;
       },
@@ -118,6 +115,15 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const rememberContact = (abId: AddressBookId, contact: Contact) => {
     for (const id of [contact.id, ...contact.merged]) loadedContacts.set(contactKey(abId, id), contact);
   };
+  /**
+   * Remembers the latest version of a contact, and shows it in the contact list. Call this also for a saved contact,
+   * because the push message may be late, or missing if the contact is closed.
+   */
+  const showLatest = (abId: AddressBookId, contact: Contact) =>
+    Effect.suspend(() => {
+      rememberContact(abId, contact);
+      return lists.get(abId)?.applyContact(contact) ?? Effect.void;
+    });
   /** Finds a contact that was loaded before, so that the user need not wait for a request. */
   const findLoadedContact = (abId: AddressBookId, contactId: ContactId) => {
     const contact =
@@ -188,9 +194,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       yield* contact.update((data) => data && replaceContact(data, by(data.contact)));
       const after = contact.now()?.contact;
       if (!before || !after) return;
-      rememberContact(abId, after);
       if (after.id !== before.id) yield* lists.get(abId)?.remove(before.id) ?? Effect.void;
-      yield* showInList(abId, after);
+      yield* showLatest(abId, after);
       if (getCurrentId() !== idBefore) yield* watch.update; // after a merge, subscribes to the contact's new id
     });
 
@@ -305,7 +310,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const edit = service.contact.now()?.editState;
         if (edit) {
           const { contactOps } = yield* openLoaded(abId, contactData(created, toRemainingEdit(edit, saved, created)));
-          yield* showInList(abId, created);
+          yield* showLatest(abId, created);
           // If an earlier attempt had already created the contact, saves the changes that the user has made since.
           if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit);
         }
