@@ -189,14 +189,14 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   /** Changes an open contact, and shows the change in the contact list. */
   const changeContact = ({ abId, getCurrentId, contact }: ContactService, by: (stored: Contact) => Contact) =>
     Effect.gen(function* () {
-      const idBefore = getCurrentId();
+      const subscribedId = getCurrentId();
       const before = contact.now()?.contact;
       yield* contact.update((data) => data && replaceContact(data, by(data.contact)));
       const after = contact.now()?.contact;
       if (!before || !after) return;
       if (after.id !== before.id) yield* lists.get(abId)?.remove(before.id) ?? Effect.void;
       yield* showLatest(abId, after);
-      if (getCurrentId() !== idBefore) yield* watch.update; // after a merge, subscribes to the contact's new id
+      if (getCurrentId() !== subscribedId) yield* watch.update; // after a merge, subscribes to the contact's new id
     });
 
   const applyContentUpdate = ({ abId, contactId, update }: ContactContentUpdate) =>
