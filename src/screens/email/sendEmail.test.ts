@@ -1,6 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { silenceConsole } from '../../../test/silenceConsole';
+import { resetBackoff } from '../../core/pause';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect, Fiber } from '../../effect';
@@ -92,10 +93,15 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
       const destination = new Map([['Cc', [{ source: { __tpe: 'EmailSource', email } }]]]);
       return thread.push({ ...thread[0]!, mailId: `new${thread.length}`, preview, destination } as never);
     },
-    press: () =>
+    press: (afterMs = 0) =>
       Effect.gen(function* () {
+        yield* TestClock.adjust(afterMs);
         const sending = yield* Effect.forkChild(sendEmail(route, session), { startImmediately: true });
-        yield* TestClock.adjust('1 minute'); // the app checks for a minute whether the e-mail was sent
+        // The app checks for a minute whether the e-mail was sent. Meanwhile, the user goes on pressing buttons.
+        for (let second = 0; second < 60; second += 4) {
+          yield* TestClock.adjust('4 seconds');
+          resetBackoff();
+        }
         yield* Fiber.join(sending);
       }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise),
     delivery: () => state.now().email.composers.get(route.composerId)?.delivery,
@@ -158,8 +164,8 @@ test.each(['Broken', 'Overtaken'] as const)(
   },
 );
 
-test('does not claim that an e-mail was not sent if its thread can no longer be loaded', async () => {
-  const { press, service, delivery } = compose(
+test('if a thread can no longer be loaded, does not claim that an e-mail was not sent, but sends it again', async () => {
+  const { press, service, delivery, requests } = compose(
     inTask,
     Effect.suspend(() => {
       service.threadFailure = 'Broken';
@@ -168,6 +174,8 @@ test('does not claim that an e-mail was not sent if its thread can no longer be 
   );
   await press();
   expect(delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: false });
+  await press(60_000);
+  expect(requests).toHaveLength(2);
 });
 
 test('when the response was lost, finds out from the task whether the e-mail was sent', async () => {
@@ -256,6 +264,19 @@ test('keeps looking for an unconfirmed e-mail while it can still arrive', async 
   let looks = 0;
   service.onLook = () => ++looks === 3 && arrive();
   await press(); // each press starts a new test clock at zero, so the e-mail can still arrive
+  expect(requests).toHaveLength(1);
+  expect(done.at(-1)).toBe('closed');
+});
+
+test('does not resend an e-mail that has arrived because of a few error responses', async () => {
+  const { press, arrive, service, requests, done } = compose(inTask, Effect.fail(lostResponse));
+  await press();
+  arrive();
+  let looks = 0;
+  service.onLook = () => {
+    service.threadFailure = ++looks < 5 ? 'Broken' : undefined;
+  };
+  await press(57_000); // the app looks once more when the e-mail can no longer arrive
   expect(requests).toHaveLength(1);
   expect(done.at(-1)).toBe('closed');
 });

@@ -129,15 +129,21 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
             if (wasSentTo(yield* routing.emailDetail(mailId, taskId), [...one.to, ...one.cc])) return true;
           return undefined;
         });
-      if (
-        doubtfulDelivery &&
-        (yield* pollUntilFound(
-          orIfBroken(checkIfSent(doubtfulDelivery.unanswered.request)),
-          doubtfulDelivery.unanswered.mayArriveUntil,
-        ))
-      ) {
-        if (isDeepEqual(doubtfulDelivery.unanswered.request, request)) return yield* finishSending;
-        return yield* notices.showNotice(Labels.email.delivery.earlierSent, yield* returnToUser(undefined));
+      if (doubtfulDelivery) {
+        const { unanswered } = doubtfulDelivery;
+        const wasEarlierSent = Effect.suspend(() => {
+          let errors = 0;
+          return retryUntilFinal(
+            checkIfSent(unanswered.request),
+            'Unable to check whether an earlier e-mail was sent',
+            // A single error must not make the customer get the e-mail twice.
+            (failure) => !hasServiceResponded(failure) || ++errors > 2,
+          );
+        });
+        if (yield* pollUntilFound(orIfBroken(wasEarlierSent), unanswered.mayArriveUntil)) {
+          if (isDeepEqual(unanswered.request, request)) return yield* finishSending;
+          return yield* notices.showNotice(Labels.email.delivery.earlierSent, yield* returnToUser(undefined));
+        }
       }
 
       const mayArriveUntil = canCheck ? yield* getRequestExpiry : 0;
