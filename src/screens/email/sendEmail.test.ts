@@ -130,6 +130,7 @@ test.each<[string, Answer, string]>([
     'This e-mail address is not valid: eva@y.cz',
   ],
   ['is forbidden', Effect.fail({ reason: 'Forbidden', message: '' }), 'You do not have permission.'],
+  ['never left the device', Effect.fail({ reason: 'NotArrived', message: '' }), 'Check your connection and try again.'],
 ])('keeps an e-mail that %s, and lets the user resend it', async (_, answer, reason) => {
   const { press, delivery, done } = compose(inTask, answer);
   await press();

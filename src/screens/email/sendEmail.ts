@@ -151,7 +151,8 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       yield* setDelivery({ __tpe: 'Sending', unanswered });
       const result = yield* Effect.result(routing.sendEmail(taskId, request));
       if (Result.isSuccess(result)) return yield* result.success ? Effect.fail(result.success) : finishSending;
-      if (isRefusal(result.failure)) return yield* Effect.fail(result.failure);
+      const wasNeverSent = result.failure.reason === 'NotArrived';
+      if (wasNeverSent || isRefusal(result.failure)) return yield* Effect.fail(result.failure);
 
       yield* setDelivery({ __tpe: 'Looking', unanswered });
       const checkAgain = retryUntilFinal(
