@@ -71,17 +71,18 @@ const saveEditedTask = (
   originalTask: ClientUserTask,
   editedTask: ClientUserTask,
   picked: PickedFiles,
-  { tried = [], beforeTried = originalTask }: TaskFormState,
+  { tried = [], beforeTried }: TaskFormState,
   stored?: ClientUserTask,
 ) =>
   Effect.gen(function* () {
     const { addressBookId } = session.state.now().addressBook;
     const findTaskNow = () => TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
     const known = findTaskNow();
-    const now = stored ?? (tried.length > 0 ? yield* requestStoredTask(session, originalTask) : undefined);
-    const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now ?? known, tried);
+    const look = Effect.orElseSucceed(requestStoredTask(session, originalTask), () => undefined);
+    const now = stored ?? (beforeTried && (yield* look)) ?? known;
+    const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
     const changes = TaskFormSyntax.findUpdates([originalTask, ...tried], sent, addressBookId);
-    if (now && TaskFormSyntax.isOvertaken(changes, [beforeTried, ...tried], now, addressBookId)) {
+    if (beforeTried && TaskFormSyntax.isOvertaken(changes, [beforeTried, ...tried], now, addressBookId)) {
       yield* changeForm(session, now.id, { beforeTried: now }); // if the user submits the form again, the edit wins
       return yield* Effect.fail(overtaken);
     }
@@ -176,7 +177,7 @@ export const submitTask = (session: Session, route: FormRoute, stored?: ClientUs
     if (!form || form.progress) return;
     const taskToSave = toTask(session, taskId, form);
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
-    const { tried = [], beforeTried = TaskStateSyntax.findTask(tasks, taskId) } = form;
+    const { tried = [], beforeTried = TaskStateSyntax.findTask(tasks, taskId) ?? form.edited } = form;
     const request = form.edited
       ? saveEditedTask(session, form.edited, taskToSave, picked, form, stored)
       : createTask(session, route, taskToSave, picked, form, stored);
@@ -193,8 +194,7 @@ export const submitTask = (session: Session, route: FormRoute, stored?: ClientUs
       log(logged, result.failure);
       const mayBeStored = ['Unanswered', 'Broken'].includes(result.failure.reason);
       // Forgets an edit that was not stored, because undoing it later could replace a colleague's change.
-      if (form.edited && !mayBeStored)
-        yield* changeForm(session, taskId, tried.length > 0 ? { tried } : { tried, beforeTried: undefined });
+      if (form.edited && !mayBeStored) yield* changeForm(session, taskId, { tried });
       const linkToForm = yield* session.runtime.navigator.keepFormReachable(route);
       return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
     }

@@ -144,14 +144,20 @@ test('a repeated edit replaces what a colleague wrote before the first attempt, 
       yield* Effect.andThen(submit, submit);
       expect((yield* routing.task.taskDetails(undefined, [taskId]))[0]?.label).toBe('Call the plumber');
 
-      yield* edit('Call the joiner');
-      yield* simulateFault({ path: '/edit$', fault: 'lost' });
-      yield* simulateFault({ path: '/details$', fault: { status: 403 } });
-      yield* submit;
-      yield* Effect.promise(server.clearFaults);
-      yield* writeAsColleague('Call nobody');
-      yield* submit;
-      expect((yield* routing.task.taskDetails(undefined, [taskId]))[0]?.label).toBe('Call nobody');
+      for (const [fault, theirs] of [
+        ['lost', 'Call nobody'],
+        [{ status: 403 }, 'Call me'],
+      ] as const) {
+        yield* edit('Call the joiner');
+        yield* simulateFault({ path: '/edit$', fault });
+        yield* simulateFault({ path: '/details$', fault: { status: 403 } });
+        yield* submit;
+        yield* Effect.promise(server.clearFaults);
+        yield* writeAsColleague(theirs);
+        if (fault !== 'lost') yield* simulateFault({ path: '/details$', fault }); // the app still knows pushed changes
+        yield* submit;
+        expect((yield* routing.task.taskDetails(undefined, [taskId]))[0]?.label).toBe(theirs);
+      }
     }),
   ));
 

@@ -47,8 +47,8 @@ export const TaskFormState = record('TaskFormState', {
   /** The versions sent to the service so far. It may have stored any of them, even though the requests failed. */
   tried: optional(array(ClientUserTask)),
   /**
-   * The edited task before the first of the `tried` versions was sent, or a colleague's newer version if the user has been
-   * told of it.
+   * The edited task as it was before the first attempt to save it, or a colleague's newer version if the user has been told
+   * of it.
    */
   beforeTried: optional(ClientUserTask),
   /** The search text of the assignee picker. */
