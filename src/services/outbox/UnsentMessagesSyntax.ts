@@ -15,11 +15,13 @@ export const textOf = ({ content }: Pick<OutgoingMessage, 'content'>): string =>
   if (content.__tpe === 'TextNote') return content.textContent.content;
   return content.__tpe === 'ClientTextContent' ? content.content : '';
 };
-const normaliseBlanks = (text: string) => text.trim().replace(/\s+/g, (blanks) => blanks.replace(/[^\n]/g, '') || ' ');
 /**
- * Whether two texts have the same words and lines. Keyboards often add a blank at the end, and the service may remove
- * blanks or store line breaks as `\r\n`.
+ * Prepares a text for comparison with the service's copy. Keyboards often add a blank at the end, and the service may
+ * remove blanks or store line breaks as `\r\n`.
  */
+export const normaliseBlanks = (text: string): string =>
+  text.trim().replace(/\s+/g, (blanks) => blanks.replace(/[^\n]/g, '') || ' ');
+/** Whether two texts have the same words and lines. */
 export const isSameText = (a: string, b: string): boolean => normaliseBlanks(a) === normaliseBlanks(b);
 export const isSameContent = (a: OutgoingMessage['content'], b: OutgoingMessage['content']): boolean => {
   const text = textOf({ content: a });

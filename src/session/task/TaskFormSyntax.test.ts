@@ -38,12 +38,11 @@ const edit = Syntax.makeForm({ now: 0, edited, customer });
 test.each<[string, Partial<TaskFormState>, readonly object[]]>([
   ['nothing', {}, []],
   ['a picker that was closed without confirming', { formSkills: { ...edit.formSkills, edit: new Set() } }, []],
-  ['blanks at the end', { name: 'Water the plants ', description: 'Not the cactus\n' }, []],
-  ['the name', { name: 'Water ' }, [{ __tpe: 'UpdateLabel', label: 'Water' }]],
+  ['the name', { name: 'Water' }, [{ __tpe: 'UpdateLabel', label: 'Water' }]],
   ['the due time', { due: 2000 }, [{ __tpe: 'UpdateTaskDue', due: { due: 2000, alertBefore: 5 } }]],
   [
     'the description',
-    { description: 'All ' },
+    { description: 'All' },
     [{ __tpe: 'UpdateTextContent', message: { content: 'All', isPrivate: true } }],
   ],
   ['the removed description', { description: '' }, [{ __tpe: 'UpdateTextContent' }]],
@@ -130,9 +129,11 @@ test('keeps files that others have added, and does not duplicate those stored by
 });
 
 test('recognises a stored edit, even if others have changed the task since', () => {
-  const sent = finish({ ...edit, name: 'Water', files: filesOf('plan', 'photo') });
+  const sent = finish({ ...edit, name: 'Water ', description: 'All\nof them', files: filesOf('plan', 'photo') });
   const updates = diffTask(edited, sent, addressBookId);
-  const stored = { ...sent, due: { due: 9 }, files: [file('plan'), { ...file('photo'), fileId: 'new' as FileId }] };
+  const files = [file('plan'), { ...file('photo'), fileId: 'new' as FileId }];
+  const message = { content: 'All\r\nof them', isPrivate: true };
+  const stored = { ...sent, label: 'Water', message, due: { due: 9 }, files };
   const arrived = (now: ClientUserTask) => Syntax.isEditStored(updates, sent, now, addressBookId);
   expect([stored, edited, { ...stored, files: [file('plan')] }].map(arrived)).toEqual([true, false, false]);
 });

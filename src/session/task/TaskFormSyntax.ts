@@ -11,6 +11,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import { diffTask, type EditedTask } from '../../messages/task/TaskUtil';
 import { taskDefaults } from '../../messages/task/taskDefaults';
+import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { TaskFormContent, TaskFormState } from './TaskFormState';
 
 interface FormOptions {
@@ -65,19 +66,14 @@ type Field<Own> = readonly [
   /** The changes that the field makes to the task. */
   toTaskChanges: (form: Own, task: ClientUserTask, context: TaskContext) => Changes<EditedTask>,
 ];
-/**
- * The fields of the form. Blanks at the end of a text, which phone keyboards add, are not sent: the service may remove
- * them, and the app would then not recognise that the task has been saved.
- */
 const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormContent, K>> } = {
-  name: [({ name }) => name.trimEnd(), ({ name }) => ({ label: name.trimEnd() })],
+  name: [({ name }) => name, ({ name }) => ({ label: name })],
   due: [({ due }) => due, ({ due }, task) => ({ due: { ...task.due, due } })],
   description: [
-    ({ description }) => description.trimEnd(),
-    ({ description }, { message }) => {
-      const content = description.trimEnd();
-      return { message: content === '' ? undefined : { isPrivate: false, ...message, content } };
-    },
+    ({ description }) => description,
+    ({ description: content }, { message }) => ({
+      message: content === '' ? undefined : { isPrivate: false, ...message, content },
+    }),
   ],
   files: [({ files }) => files, ({ files }) => ({ files: files.map(({ content }) => content) })],
   formAssignees: [
@@ -159,6 +155,19 @@ export const mergeFilesOfOthers = (
   return { ...after, files: [...stayed, ...findAdded(after)] };
 };
 
+/** Like `diffTask`, but ignores differences in blanks, which the service may cause. */
+const diffStoredTask = (before: ClientUserTask, after: ClientUserTask, addressBookId: AddressBookId) => {
+  const { normaliseBlanks } = UnsentMessagesSyntax;
+  const normalise = (task: ClientUserTask): ClientUserTask => {
+    const content = normaliseBlanks(task.message?.content ?? '');
+    return change(task, {
+      label: normaliseBlanks(task.label),
+      message: task.message && content !== '' ? { ...task.message, content } : undefined,
+    });
+  };
+  return diffTask(normalise(before), normalise(after), addressBookId);
+};
+
 /** The updates that turn each of these versions of a task into `after`. */
 export const findUpdates = (
   versions: readonly ClientUserTask[],
@@ -179,7 +188,7 @@ export const isOvertaken = (
   now: ClientUserTask,
   addressBookId: AddressBookId,
 ): boolean => {
-  const differences = versions.map((version) => diffTask(version, now, addressBookId).map(({ __tpe }) => __tpe));
+  const differences = versions.map((version) => diffStoredTask(version, now, addressBookId).map(({ __tpe }) => __tpe));
   return updates.some(({ __tpe }) => __tpe !== 'UpdateFiles' && differences.every((kinds) => kinds.includes(__tpe)));
 };
 
@@ -191,6 +200,6 @@ export const isEditStored = (
   addressBookId: AddressBookId,
 ): boolean => {
   const files = sent.files.map((file, index) => ({ ...file, fileId: now.files[index]?.fileId ?? file.fileId }));
-  const missing = new Set(diffTask(now, { ...sent, files }, addressBookId).map(({ __tpe }) => __tpe));
+  const missing = new Set(diffStoredTask(now, { ...sent, files }, addressBookId).map(({ __tpe }) => __tpe));
   return !updates.some(({ __tpe }) => missing.has(__tpe));
 };
