@@ -29,9 +29,11 @@ export const notifyUnsentFiles = (session: Session) => {
    * well, because that screen usually appears when the form closes.
    */
   const isFailureVisible = ({ taskId }: OutgoingUpload) => {
-    const shown = state.now().navigationState.at(-1);
+    const { navigationState, tasks } = state.now();
+    const shown = navigationState.at(-1);
     const isTask = shown?.__tpe === 'TaskDetail' || shown?.__tpe === 'TaskAdd' || shown?.__tpe === 'TaskEdit';
-    return isTask && shown.taskId === taskId;
+    // The form of a new task has another id than the task.
+    return isTask && (shown.taskId === taskId || tasks.forms.get(shown.taskId)?.tried?.[0]?.id === taskId);
   };
   let failedFiles: readonly OutgoingUpload[] = [];
   return forEachValue(outgoingFiles.source, (files) =>

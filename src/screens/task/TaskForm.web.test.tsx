@@ -5,6 +5,7 @@ import { openServer } from '../../../standin/client';
 import { showMainScreen, signInUser } from '../../../test/mainScreen';
 import { silenceConsole } from '../../../test/silenceConsole';
 import { endOfDay } from '../../core/DateTimeUtil';
+import { timestampMillis } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -124,11 +125,15 @@ test('creates a follow-up that is due tomorrow at ten, and asks before discardin
   await page.getByLabelText('Date', { exact: true }).fill(tomorrow.toLocaleDateString('sv'));
   await press('Add time');
   await page.getByLabelText('Time', { exact: true }).fill('10:00');
+  const submittedAt = Date.now() + 3_600_000; // the user takes an hour to write the task
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(submittedAt);
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Water them again' })).toBeVisible();
   const [followUp] = await tasksNamed('Water them again');
   expect(followUp).toMatchObject({ assignee: task.assignee, linked: new Set([task.id]) });
   expect(new Date(followUp!.due.due).setSeconds(0, 0)).toBe(tomorrow.getTime());
+  expect(Math.abs(timestampMillis(followUp!.id) - submittedAt)).toBeLessThan(60_000);
+  clock.mockRestore();
   await press('Back');
   await expect.element(page.getByRole('heading', { name: 'Water the plants' })).toBeVisible();
   await server.kill();

@@ -10,6 +10,7 @@ import type { FileId, TaskId } from '../../messages/shared/Ids';
 import type { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { PickedFile } from '../../platform/PickedFile';
+import { nextId } from '../../services/LoggedUser';
 import { matchesRoute, type Route } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
@@ -159,9 +160,11 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     });
   });
 
-const toTask = ({ state, userId }: Session, taskId: TaskId, form: TaskFormState) => {
+/** The task that the form describes. A repeated attempt to create it uses the id of the first. */
+const toTask = ({ state, userId }: Session, newId: TaskId, form: TaskFormState) => {
   const { addressBook, userAuxTeam } = state.now();
   const users = userAuxTeam.usersLoaded ? userAuxTeam.users : undefined;
+  const taskId = form.tried?.[0]?.id ?? newId;
   return TaskFormSyntax.toTask(form, { taskId, userId, addressBookId: addressBook.addressBookId, users });
 };
 
@@ -175,7 +178,10 @@ export const submitTask = (session: Session, route: FormRoute, stored?: ClientUs
     const { tasks } = yield* session.state.get;
     const form = tasks.forms.get(taskId);
     if (!form || form.progress) return;
-    const taskToSave = toTask(session, taskId, form);
+    yield* changeForm(session, taskId, { progress: 'Saving' });
+    // The id contains the time, which must be that of the task, not of the form.
+    const newId = (yield* nextId(session.runtime.loggedUser)) as TaskId;
+    const taskToSave = toTask(session, newId, form);
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
     const { tried = [], beforeTried = TaskStateSyntax.findTask(tasks, taskId) ?? form.edited } = form;
     const request = form.edited
@@ -183,7 +189,7 @@ export const submitTask = (session: Session, route: FormRoute, stored?: ClientUs
       : createTask(session, route, taskToSave, picked, form, stored);
     yield* session.notices.removeForForm(route);
     const versions = tried.some((one) => isDeepEqual(one, taskToSave)) ? tried : [...tried, taskToSave];
-    yield* changeForm(session, taskId, { progress: 'Saving', tried: versions, beforeTried });
+    yield* changeForm(session, taskId, { tried: versions, beforeTried });
     const result = yield* Effect.result(
       Effect.ensuring(session.notices.showIfSlow(request), changeForm(session, taskId, { progress: undefined })),
     );
@@ -234,8 +240,8 @@ export const closeIfSaved = (session: Session, route: FormRoute) =>
 /** Tells the user who has discarded the form of a new task if an earlier attempt has created the task after all. */
 export const reportIfCreated = (session: Session, route: FormRoute) =>
   Effect.gen(function* () {
-    const form = session.state.now().tasks.forms.get(route.taskId);
-    if (!form?.tried?.length || form.edited) return;
-    const created = yield* pollForTask(requestStoredTask(session, { id: route.taskId }));
+    const { edited, tried } = session.state.now().tasks.forms.get(route.taskId) ?? {};
+    if (!tried?.[0] || edited) return;
+    const created = yield* pollForTask(requestStoredTask(session, { id: tried[0].id }));
     if (created) yield* leaveForm(session, route, created);
   });

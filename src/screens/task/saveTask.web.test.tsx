@@ -5,7 +5,6 @@ import { type Phone, runWithTestClock, startPhone, until } from '../../../test/p
 import { silenceConsole } from '../../../test/silenceConsole';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect, Fiber } from '../../effect';
-import type { TaskId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
@@ -67,12 +66,13 @@ test('saves a name that was changed back after a lost response, both for a new a
       yield* navigator.register(noScreens);
       yield* simulateFault({ path: '/create', fault: { status: 500 } });
       yield* makeTask({ session }, 'Call back');
-      const [taskId] = [...tasks.now().forms.keys()] as [TaskId];
+      const formId = () => [...tasks.now().forms.keys()][0]!;
+      const taskId = tasks.now().forms.get(formId())!.tried![0]!.id;
       const storedTask = Effect.map(routing.task.taskDetails(undefined, [taskId]), ([task]) => task);
       const submit = (__tpe: 'TaskAdd' | 'TaskEdit', name: string) =>
         Effect.andThen(
           tasks.update((now) => TaskStateSyntax.changeForm(now, (form) => ({ ...form, name }))),
-          submitTask(session, { __tpe, taskId }),
+          Effect.suspend(() => submitTask(session, { __tpe, taskId: formId() })),
         );
       for (const tpe of ['TaskAdd', 'TaskEdit'] as const) {
         yield* simulateFault({ path: '/create|/edit', fault: 'lost', times: 9 });
