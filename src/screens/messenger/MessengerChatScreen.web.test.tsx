@@ -169,6 +169,21 @@ test('keeps typed text after going back and after a failure, even if the input h
   await end();
 });
 
+test('sends all that was typed, even if the task is still being loaded after a new login', async () => {
+  const { server, ann, janaSees, end } = await setUp();
+  await preview.click();
+  await input.fill('It com');
+  await server.simulateFault({ path: '/task/(details|query)', fault: 'held', times: 99 });
+  showMainScreen(ann);
+  await expect.element(input).toHaveValue('It com');
+  await input.fill('It comes today.');
+  await server.clearFaults();
+  await server.release();
+  await button('Reply').click();
+  await expect.poll(janaSees).toEqual(['It comes today.']);
+  await end();
+});
+
 test('makes a completed conversation read-only, and keeps unsent texts until the user removes them', async () => {
   const { server, complete, end } = await setUp();
   await preview.click();
@@ -218,7 +233,10 @@ test('opens the conversation even if the task was loaded just before the screen 
   const { screen: Chat } = messengerChatScreen;
   mountInSession(<Chat route={{ __tpe: 'MessengerChat', taskId }} />, {
     state: { tasks: { ...tasks, details: new Map([[taskId, { task }]]) } },
-    runtime: { messenger: { source, openConversation }, addressBook: { source: makeSourceRef(undefined).source } },
+    runtime: {
+      messenger: { source, openConversation, conversation: () => Effect.undefined },
+      addressBook: { source: makeSourceRef(undefined).source },
+    },
   });
   await expect.poll(() => openConversation).toHaveBeenCalled();
 });

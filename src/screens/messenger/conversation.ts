@@ -28,14 +28,15 @@ export const getConversationSource = (
 
 /** Runs `act` on the conversation of a task, and opens the conversation first if necessary. */
 export const runInConversation = <E>(
-  { runtime, state }: Session,
+  { runtime: { messenger }, state }: Session,
   taskId: TaskId,
   act: (conversation: MessengerConversationOps) => Effect.Effect<unknown, E>,
 ): Effect.Effect<unknown, E> =>
-  Effect.suspend(() => {
+  Effect.flatMap(messenger.conversation(taskId), (open) => {
+    if (open) return act(open); // after a new login, the task may still be loading
     const task = findKnownTask(state.now(), taskId);
     const chat = task && toMessengerTask(task);
-    return chat ? Effect.flatMap(runtime.messenger.openConversation(chat), act) : Effect.void;
+    return chat ? Effect.flatMap(messenger.openConversation(chat), act) : Effect.void;
   });
 
 export const markAllRead = (session: Session, taskId: TaskId) =>
