@@ -70,14 +70,6 @@ test('opens attachments under their own names, even if two names are equal, and 
   ]);
 });
 
-test('opens a file only once if it is pressed again while it is loading', async () => {
-  const press = () => runPromise(service.open(attachment('report.pdf')));
-  await Promise.all([press(), press()]);
-  expect(opened).toHaveLength(1);
-  await press();
-  expect(opened).toHaveLength(2);
-});
-
 test('neither stores nor opens a file that the server does not find', async () => {
   await expect(runPromise(service.open(attachment('report.pdf', 'b')))).rejects.toThrow('Unexpected status: 404');
   expect([files.size, opened]).toEqual([0, []]);

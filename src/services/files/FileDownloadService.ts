@@ -56,37 +56,26 @@ const downloadOnce = <E>(getToken: Effect.Effect<Token, E>, path: string, folder
     return yield* download(yield* getToken, path, moveToFolder(folder, name));
   });
 
-/** Returns the path of an attachment on this device. Downloads it only if it is not there yet. */
-const loadAttachment = (http: HttpService, { file, path, folder }: DownloadFileRequest) => {
-  const getToken = Effect.mapError(http.token({ verify: true }), (failure) => ({
-    reason: toFailureReason(failure),
-    message: `Unable to get HTTP token: ${failure}`,
-  }));
-  // Each file has a folder of its own, since names are not unique.
-  const fileFolder = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
-  return downloadOnce(getToken, path, fileFolder, toSafeFileName(file.fileName));
-};
-
-/** The files that the user has pressed, but that have not opened yet. */
-const pressedFiles = new Set<FileId>();
-
 /** Downloads attachments and avatars from the service. */
 export const makeFileDownloadService = (http: HttpService) => ({
   /**
    * Downloads an attachment and opens it, unless the user has signed out or `isWanted` returns false by then. The next
    * press opens the downloaded file at once.
    */
-  open: (attachment: DownloadFileRequest, isWanted = () => true) =>
+  open: ({ file, path, folder }: DownloadFileRequest, isWanted = () => true) =>
     Effect.gen(function* () {
       const user = yield* http.credentials;
-      pressedFiles.add(attachment.file.fileId);
-      const stored = yield* loadAttachment(http, attachment);
+      const getToken = Effect.mapError(http.token({ verify: true }), (failure) => ({
+        reason: toFailureReason(failure),
+        message: `Unable to get HTTP token: ${failure}`,
+      }));
+      // Each file has a folder of its own, since names are not unique.
+      const fileFolder = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
+      const stored = yield* downloadOnce(getToken, path, fileFolder, toSafeFileName(file.fileName));
       if (!isBrowser) yield* untilForeground; // Android opens no files while the app is in the background
       // Logging out has deleted the user's files, but not this one.
       if ((yield* http.credentials) !== user) return yield* Effect.ignore(Files.remove(stored));
-      if (!isWanted()) return;
-      if (!pressedFiles.delete(attachment.file.fileId)) return; // an earlier or later press has already opened it
-      yield* Effect.catch(openFile(stored, attachment.file.mimeType), ({ message }) => fail('NoApp', message));
+      if (isWanted()) yield* Effect.catch(openFile(stored, file.mimeType), ({ message }) => fail('NoApp', message));
     }),
   /** Returns the local path of an image in the text of an e-mail. Downloads the image if it is not there yet. */
   cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
