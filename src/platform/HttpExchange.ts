@@ -15,10 +15,12 @@ export class ExchangeFailure extends Error {
 }
 
 /**
- * How long a request may make no progress, in milliseconds. If two uploads share 10 kB/s, each can be silent for more
- * than two minutes, because the system takes up to 2 MB at once.
+ * How long a request may make no progress, in milliseconds. An upload can be silent for long: the system takes up to 2 MB
+ * at once, and then may send only 5 kB/s.
  */
-const maxSilenceMs = 300_000;
+const maxSilenceMs = 600_000;
+
+declare const performance: { readonly now: () => number };
 
 type Headers = ReadonlyArray<readonly [string, string]>;
 export type Progress = (sent: number, total: number) => void;
@@ -35,7 +37,7 @@ interface SendOptions {
 
 /**
  * Sends a request and waits for the complete response. An interruption aborts the request. Fails if the request makes no
- * progress for five minutes.
+ * progress for ten minutes.
  */
 export const send = ({ url, method, headers, body, responseType, onSent }: SendOptions) =>
   Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
@@ -46,17 +48,17 @@ export const send = ({ url, method, headers, body, responseType, onSent }: SendO
     xhr.onload = () => (xhr.status === 0 ? fail('The server did not respond') : resume(Effect.succeed(xhr)));
     // On phones, which have time limits of their own, `responseText` holds the reason for the failure.
     xhr.onerror = xhr.ontimeout = () => fail((responseType ? '' : xhr.responseText) || 'No connection to the server');
-    const begin = Date.now();
+    const begin = performance.now();
     // Browsers count from the start of the request, so progress extends the timeout. iPhones count from the last progress.
     const extendTimeout = (extraMs = 0) => {
-      xhr.timeout = Date.now() - begin + maxSilenceMs + extraMs;
+      xhr.timeout = performance.now() - begin + maxSilenceMs + extraMs;
     };
-    if (!isAndroid) extendTimeout(); // Android would limit the whole request, and has other limits for silence
+    if (!isAndroid) xhr.timeout = maxSilenceMs; // Android would limit the whole request, and has other limits for silence
     if (responseType) xhr.onprogress = () => extendTimeout();
     if (onSent) {
       xhr.upload.onprogress = ({ loaded, total }) => {
-        // The system or an antivirus program can take the whole file at once, and then send it at 5 bytes per ms.
-        extendTimeout(loaded === total ? total / 5 : 0);
+        // Some antivirus programs take the whole file at once, and then may send only 20 bytes per ms.
+        extendTimeout(loaded === total ? total / 20 : 0);
         onSent(loaded, total);
       };
     }

@@ -42,14 +42,14 @@ test('aborts an interrupted request', async () => {
   aborted.mockRestore();
 });
 
-test('ends a request that makes no progress for five minutes, but not a slow upload', async () => {
+test('ends a request that makes no progress for ten minutes, but not a slow upload', async () => {
   const server = await openServer();
   const { set } = Object.getOwnPropertyDescriptor(XMLHttpRequest.prototype, 'timeout')!;
-  const now = Date.now;
-  // Time passes a hundred times faster.
-  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() * 100);
+  const now = performance.now.bind(performance);
+  // Time passes two hundred times faster.
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() * 200);
   const timeout = vi.spyOn(XMLHttpRequest.prototype, 'timeout', 'set').mockImplementation(function (this: object, ms) {
-    set!.call(this, ms / 100);
+    set!.call(this, ms / 200);
   });
   const opened = vi.spyOn(XMLHttpRequest.prototype, 'open');
   const upload = () =>
@@ -60,9 +60,13 @@ test('ends a request that makes no progress for five minutes, but not a slow upl
   const stalled = upload();
   const slow = upload();
   const { upload: progress } = opened.mock.contexts[1] as XMLHttpRequest;
-  for (let loaded = 1; loaded < 3; loaded++) {
-    progress.dispatchEvent(new ProgressEvent('progress', { loaded, total: 9 }));
-    await new Promise((resolve) => setTimeout(resolve, 2000));
+  const total = 20_000_000;
+  for (const [loaded, silenceMs] of [
+    [1, 2000],
+    [total, 4000],
+  ] as const) {
+    progress.dispatchEvent(new ProgressEvent('progress', { loaded, total }));
+    await new Promise((resolve) => setTimeout(resolve, silenceMs));
   }
   await server.release();
   expect(await stalled).toMatchObject({ _tag: 'Failure' });
