@@ -3,13 +3,18 @@ import { workspaces } from '../../../standin/company/configuration';
 import { makeTask, noScreens } from '../../../test/desk';
 import { type Phone, runWithTestClock, startPhone, until } from '../../../test/phone';
 import { silenceConsole } from '../../../test/silenceConsole';
+import { change } from '../../core/change';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect, Fiber } from '../../effect';
+import type { FileId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import * as Files from '../../platform/Files';
+import { getIdNow } from '../../platform/IdSource';
+import { toFileContent } from '../../services/files/sendFile';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
-import { submitTask } from './saveTask';
+import { closeIfSaved, submitTask } from './saveTask';
 
 silenceConsole();
 
@@ -182,5 +187,29 @@ test('shows an edited task in its new version, even if the service goes on loadi
       yield* release;
       yield* Fiber.join(saving);
       expect(labelNow()).toBe('Call the plumber');
+    }),
+  ));
+
+test('goes on uploading the files of a saved task if the app is closed before the form closes', () =>
+  runWithTestClock(
+    Effect.gen(function* () {
+      const jana = yield* startPhone('jana', { fresh: true });
+      const { session, simulateFault, outgoingFiles } = jana;
+      const tasks = session.state.part('tasks');
+      const edited = yield* createTask(jana, 'Call back');
+      const route = { __tpe: 'TaskEdit', taskId: edited.id } as const;
+      const picked = { fileName: 'plan.txt', type: 'text/plain', uri: '/cache/plan.txt', fileSize: 4 };
+      yield* Files.writeText(picked.uri, 'plan');
+      const files = [{ content: toFileContent(picked, (yield* getIdNow) as FileId), picked }];
+      const form = { ...TaskFormSyntax.makeForm({ now: 0, edited }), files };
+      yield* tasks.update((now) => ({ ...now, forms: new Map([[edited.id, form]]) }));
+      yield* simulateFault({ path: '/task/.+/file/', fault: 'held' });
+      yield* submitTask(session, route);
+      const uploads = outgoingFiles.now();
+      expect(uploads).toHaveLength(1);
+      yield* tasks.update((now) => TaskStateSyntax.changeForm(now, (saved) => change(saved, { progress: undefined })));
+      yield* closeIfSaved(session, route);
+      expect(tasks.now().forms.get(edited.id)).toHaveProperty('progress', 'Saved');
+      expect(outgoingFiles.now()).toEqual(uploads);
     }),
   ));

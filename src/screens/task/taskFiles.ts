@@ -31,13 +31,12 @@ export const uploadTaskFiles = (
     const currentUploads = new Map(
       outgoingFiles.now().flatMap((one) => (one.taskId === taskId ? [[one.id as FileId, one]] : [])),
     );
-    const listedIds = new Set(files.map(({ fileId }) => fileId));
+    const listedIds = new Set(files.map(({ fileId }, position) => expected.get(position) ?? fileId));
     for (const [position, id] of expected) {
       const sentId = files[position]?.fileId;
       const file = sentId && (picked.get(sentId) ?? currentUploads.get(sentId));
       if (!file) Logger.warn(`File at position ${position} not found`);
       if (!file || currentUploads.has(id)) continue;
-      listedIds.delete(sentId);
       const path = `/task/${taskId}/${due.due}/file/${id}`;
       const where = { taskId, ...(workspaceId && { workspaceId }) };
       yield* outgoingFiles.send({ ...file, id, path, ...where, about: Labels.taskTitle(task) });
