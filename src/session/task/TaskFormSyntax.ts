@@ -155,17 +155,16 @@ export const mergeFilesOfOthers = (
   return { ...after, files: [...stayed, ...findAdded(after)] };
 };
 
-/** Like `diffTask`, but ignores differences in blanks, which the service may cause. */
-const diffStoredTask = (before: ClientUserTask, after: ClientUserTask, addressBookId: AddressBookId) => {
-  const { normaliseBlanks } = UnsentMessagesSyntax;
+/** The kinds of updates by which two versions of a task differ. Ignores blanks, which the service may change. */
+const findDifferences = (before: ClientUserTask, after: ClientUserTask, addressBookId: AddressBookId) => {
   const normalise = (task: ClientUserTask): ClientUserTask => {
-    const content = normaliseBlanks(task.message?.content ?? '');
+    const content = UnsentMessagesSyntax.normaliseBlanks(task.message?.content ?? '');
     return change(task, {
-      label: normaliseBlanks(task.label),
+      label: UnsentMessagesSyntax.normaliseBlanks(task.label),
       message: task.message && content !== '' ? { ...task.message, content } : undefined,
     });
   };
-  return diffTask(normalise(before), normalise(after), addressBookId);
+  return new Set(diffTask(normalise(before), normalise(after), addressBookId).map(({ __tpe }) => __tpe));
 };
 
 /** The updates that turn each of these versions of a task into `after`. */
@@ -188,8 +187,8 @@ export const isOvertaken = (
   now: ClientUserTask,
   addressBookId: AddressBookId,
 ): boolean => {
-  const differences = versions.map((version) => diffStoredTask(version, now, addressBookId).map(({ __tpe }) => __tpe));
-  return updates.some(({ __tpe }) => __tpe !== 'UpdateFiles' && differences.every((kinds) => kinds.includes(__tpe)));
+  const differences = versions.map((version) => findDifferences(version, now, addressBookId));
+  return updates.some(({ __tpe }) => __tpe !== 'UpdateFiles' && differences.every((kinds) => kinds.has(__tpe)));
 };
 
 /** Whether the service has stored the sent updates. Ignores the ids of files, because the service assigns new ones. */
@@ -200,6 +199,6 @@ export const isEditStored = (
   addressBookId: AddressBookId,
 ): boolean => {
   const files = sent.files.map((file, index) => ({ ...file, fileId: now.files[index]?.fileId ?? file.fileId }));
-  const missing = new Set(diffStoredTask(now, { ...sent, files }, addressBookId).map(({ __tpe }) => __tpe));
+  const missing = findDifferences(now, { ...sent, files }, addressBookId);
   return !updates.some(({ __tpe }) => missing.has(__tpe));
 };
