@@ -28,9 +28,13 @@ type PickedFiles = ReadonlyMap<FileId, PickedFile>;
 const signedOut: RequestFailure = { reason: 'SignedOut', message: 'The user has signed out' };
 const overtaken: RequestFailure = { reason: 'Overtaken', message: 'A colleague has changed the task' };
 
+const findForm = ({ state }: Session, { taskId }: FormRoute) => state.now().tasks.forms.get(taskId);
 const changeForm = ({ state }: Session, taskId: TaskId, changes: Parameters<typeof change<TaskFormState>>[1]) =>
   state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (form) => change(form, changes), taskId));
 
+/** The files that the user has picked in the form, by the ids with which the app sends them. */
+const getPickedFiles = ({ files }: TaskFormState): PickedFiles =>
+  new Map(files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
 /** Finds the files to upload by their position, because the server gives new ids to files that it does not have yet. */
 const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: ClientUserTask): ExpectedUploads =>
   new Map(
@@ -43,26 +47,22 @@ const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: Clie
 const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: Pick<ClientUserTask, 'id' | 'workspaceId'>) =>
   Effect.map(orIfNotFound(runtime.routing.task.taskDetails(workspaceId, [id]), []), ([task]) => task);
 
-/**
- * Sends updates of a task, unless `saved`, a version that the app has found on the server, already contains them. Resolves
- * with the files to upload.
- */
+/** Sends updates of a task, if there are any. Resolves with the files to upload. */
 const sendUpdates = (
   session: Session,
   updates: readonly ClientTaskUpdate[],
   after: ClientUserTask,
   picked: PickedFiles,
-  saved?: ClientUserTask,
 ) =>
   Effect.suspend(() => {
     const { addressBookId } = session.state.now().addressBook;
-    const isStored = (stored: ClientUserTask) => TaskFormSyntax.isEditStored(updates, after, stored, addressBookId);
     if (updates.length === 0) return Effect.succeed<ExpectedUploads>(new Map());
-    if (saved && isStored(saved)) return Effect.succeed(findNewFiles(picked, after, saved));
     return confirmByPolling<ExpectedUploads>(
       session.runtime.routing.task.editTask(after.workspaceId, after.id, updates),
       Effect.map(requestStoredTask(session, after), (stored) =>
-        stored && isStored(stored) ? findNewFiles(picked, after, stored) : undefined,
+        stored && TaskFormSyntax.isEditStored(updates, after, stored, addressBookId)
+          ? findNewFiles(picked, after, stored)
+          : undefined,
       ),
     );
   });
@@ -71,38 +71,33 @@ const saveEditedTask = (
   session: Session,
   originalTask: ClientUserTask,
   editedTask: ClientUserTask,
-  picked: PickedFiles,
-  { tried = [], beforeTried }: TaskFormState,
-  stored?: ClientUserTask,
+  form: TaskFormState,
 ) =>
   Effect.gen(function* () {
+    const { id } = originalTask;
+    const { tried = [], beforeTried } = form;
     const { addressBookId } = session.state.now().addressBook;
-    const findTaskNow = () => TaskStateSyntax.findTask(session.state.now().tasks, originalTask.id) ?? originalTask;
+    const findTaskNow = () => TaskStateSyntax.findTask(session.state.now().tasks, id) ?? originalTask;
     const known = findTaskNow();
     const look = Effect.orElseSucceed(requestStoredTask(session, originalTask), () => undefined);
-    const now = stored ?? (beforeTried && (yield* look)) ?? known;
+    const now = (beforeTried && (yield* look)) ?? known;
     const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
-    const changes = TaskFormSyntax.findUpdates([originalTask, ...tried], sent, addressBookId);
-    if (beforeTried && TaskFormSyntax.isOvertaken(changes, [beforeTried, ...tried], now, addressBookId)) {
-      yield* changeForm(session, now.id, { beforeTried: now }); // if the user submits the form again, the edit wins
-      return yield* Effect.fail(overtaken);
-    }
-    const expectedUploads = yield* sendUpdates(session, changes, sent, picked, stored);
+    const updates = TaskFormSyntax.findUpdates([originalTask, ...tried], sent, addressBookId);
+    const before = beforeTried ?? known;
+    const isOvertaken = TaskFormSyntax.isOvertaken(updates, [before, ...tried], now, addressBookId);
+    // If the user submits an overtaken form again, the edit wins.
+    yield* changeForm(session, id, { beforeTried: isOvertaken ? now : before });
+    if (isOvertaken) return yield* Effect.fail(overtaken);
+    const picked = getPickedFiles(form);
+    const expectedUploads = yield* sendUpdates(session, updates, sent, picked);
     const saved = { ...originalTask, label: sent.label, files: sent.files };
     yield* uploadTaskFiles(session, saved, expectedUploads, picked);
     // Once the new version has been pushed, a response could be older.
-    if (findTaskNow() === known) yield* session.openTasks.refresh(originalTask.id);
+    if (findTaskNow() === known) yield* session.openTasks.refresh(id);
     return saved;
   });
 
-const createTask = (
-  session: Session,
-  route: FormRoute,
-  taskToSave: ClientUserTask,
-  picked: PickedFiles,
-  { tried = [] }: TaskFormState,
-  stored?: ClientUserTask,
-) =>
+const createTask = (session: Session, route: FormRoute, taskToSave: ClientUserTask, form: TaskFormState) =>
   Effect.gen(function* () {
     const { httpService, routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
@@ -120,11 +115,13 @@ const createTask = (
       if (now?.userId !== session.userId) return yield* Effect.fail(signedOut);
       return (yield* findStoredTask) ?? (yield* request);
     });
-    const created = stored ?? (yield* confirmByPolling(request, retryCreation));
+    const created = yield* confirmByPolling(request, retryCreation);
     // An earlier attempt may have created the task with other content.
     const after = change(taskToSave, { workspaceId: created.workspaceId });
-    const updates = TaskFormSyntax.findUpdates(tried, after, session.state.now().addressBook.addressBookId);
-    const changed = yield* sendUpdates(session, updates, after, picked, stored);
+    const { addressBookId } = session.state.now().addressBook;
+    const updates = TaskFormSyntax.findUpdates(form.tried ?? [], after, addressBookId);
+    const picked = getPickedFiles(form);
+    const changed = yield* sendUpdates(session, updates, after, picked);
     const expectedUploads = changed.size > 0 ? changed : findNewFiles(picked, taskToSave, created);
     yield* uploadTaskFiles(session, { ...created, files: taskToSave.files }, expectedUploads, picked);
     return created;
@@ -134,10 +131,14 @@ const createTask = (
  * Closes a saved form. A new task's screen replaces the form; after an edit, the user returns to the previous screen.
  * If the user has already left the form, shows a notice that opens the task, which the visible list may not contain.
  */
-const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task: ClientUserTask) =>
+const leaveForm = (session: Session, route: FormRoute, task: ClientUserTask) =>
   Effect.gen(function* () {
+    const { runtime, state, notices } = session;
     const { navigator } = runtime;
     const { id: taskId, workspaceId } = task;
+    yield* changeForm(session, route.taskId, { progress: 'Saved' });
+    // First lets the form render its saved state. Otherwise, it might warn about unsaved changes instead of closing.
+    yield* Effect.yieldNow;
     const tasks = state.part('tasks');
     const isForm = matchesRoute(route);
     const detail = { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) } as const;
@@ -160,54 +161,40 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     });
   });
 
-/** The task that the form describes. A repeated attempt to create it uses the id of the first. */
-const toTask = ({ state, userId }: Session, newId: TaskId, form: TaskFormState) => {
+const toTask = ({ state, userId }: Session, taskId: TaskId, form: TaskFormState) => {
   const { addressBook, userAuxTeam } = state.now();
   const users = userAuxTeam.usersLoaded ? userAuxTeam.users : undefined;
-  const taskId = form.tried?.[0]?.id ?? newId;
   return TaskFormSyntax.toTask(form, { taskId, userId, addressBookId: addressBook.addressBookId, users });
 };
 
-/**
- * Saves the content of a task form. Submitting the form of a new task twice creates only one task. `stored` is the
- * task's current version on the server, if known.
- */
-export const submitTask = (session: Session, route: FormRoute, stored?: ClientUserTask) =>
+/** Saves the content of a task form. Submitting the form of a new task twice creates only one task. */
+export const submitTask = (session: Session, route: FormRoute) =>
   Effect.gen(function* () {
     const { taskId } = route;
-    const { tasks } = yield* session.state.get;
-    const form = tasks.forms.get(taskId);
+    const form = findForm(session, route);
     if (!form || form.progress) return;
     yield* changeForm(session, taskId, { progress: 'Saving' });
-    // The id contains the time, which must be that of the task, not of the form.
-    const newId = (yield* nextId(session.runtime.loggedUser)) as TaskId;
-    const taskToSave = toTask(session, newId, form);
-    const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
-    const { tried = [], beforeTried = TaskStateSyntax.findTask(tasks, taskId) ?? form.edited } = form;
-    const request = form.edited
-      ? saveEditedTask(session, form.edited, taskToSave, picked, form, stored)
-      : createTask(session, route, taskToSave, picked, form, stored);
+    const { edited, tried = [] } = form;
+    // A new task gets its id only now, because the id contains the time. Repeated attempts use the id of the first.
+    const id = (edited ?? tried[0])?.id ?? ((yield* nextId(session.runtime.loggedUser)) as TaskId);
+    const taskToSave = toTask(session, id, form);
+    const request = edited
+      ? saveEditedTask(session, edited, taskToSave, form)
+      : createTask(session, route, taskToSave, form);
     yield* session.notices.removeForForm(route);
     const versions = tried.some((one) => isDeepEqual(one, taskToSave)) ? tried : [...tried, taskToSave];
-    yield* changeForm(session, taskId, { tried: versions, beforeTried });
+    yield* changeForm(session, taskId, { tried: versions });
     const result = yield* Effect.result(
       Effect.ensuring(session.notices.showIfSlow(request), changeForm(session, taskId, { progress: undefined })),
     );
-    if (Result.isFailure(result)) {
-      const [logged, log] = form.edited
-        ? ['Unable to update task', Logger.error]
-        : ['Unable to store task', Logger.warn];
-      log(logged, result.failure);
-      const mayBeStored = ['Unanswered', 'Broken'].includes(result.failure.reason);
-      // Forgets an edit that was not stored, because undoing it later could replace a colleague's change.
-      if (form.edited && !mayBeStored) yield* changeForm(session, taskId, { tried });
-      const linkToForm = yield* session.runtime.navigator.keepFormReachable(route);
-      return yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
-    }
-    yield* changeForm(session, taskId, { progress: 'Saved' });
-    // First lets the form render its saved state. Otherwise, it might warn about unsaved changes instead of closing.
-    yield* Effect.yieldNow;
-    yield* leaveForm(session, route, result.success);
+    if (Result.isSuccess(result)) return yield* leaveForm(session, route, result.success);
+    const [logged, log] = edited ? ['Unable to update task', Logger.error] : ['Unable to store task', Logger.warn];
+    log(logged, result.failure);
+    const mayBeStored = ['Unanswered', 'Broken'].includes(result.failure.reason);
+    // Forgets an edit that was not stored, because undoing it later could replace a colleague's change.
+    if (edited && !mayBeStored) yield* changeForm(session, taskId, { tried });
+    const linkToForm = yield* session.runtime.navigator.keepFormReachable(route);
+    yield* notifyFailure(session, Labels.notDone.task, result.failure, linkToForm ?? { failedForm: route });
   });
 
 /** Looks for the result of a request without a response, for as long as it may still take effect. */
@@ -223,25 +210,29 @@ const pollForTask = (findTask: Effect.Effect<ClientUserTask | undefined, Request
  */
 export const closeIfSaved = (session: Session, route: FormRoute) =>
   Effect.gen(function* () {
-    const findForm = () => session.state.now().tasks.forms.get(route.taskId);
-    const form = findForm();
-    if (!form?.tried?.length || form.progress) return;
-    const { edited, tried } = form;
+    const form = findForm(session, route);
+    const { edited, tried = [] } = form ?? {};
+    if (!form || !tried[0] || form.progress) return;
     const { addressBookId } = session.state.now().addressBook;
-    const after = toTask(session, route.taskId, form);
+    const after = toTask(session, tried[0].id, form);
     const updates = TaskFormSyntax.findUpdates(edited ? [edited, ...tried] : tried, after, addressBookId);
     const isSaved = (now: ClientUserTask) => TaskFormSyntax.isEditStored(updates, after, now, addressBookId);
     const saved = yield* pollForTask(
       Effect.map(requestStoredTask(session, after), (now) => (now && isSaved(now) ? now : undefined)),
     );
-    if (saved && findForm() === form) yield* submitTask(session, route, saved);
+    if (!saved || findForm(session, route) !== form) return;
+    const picked = getPickedFiles(form);
+    const sent = { ...(edited ?? saved), label: after.label, files: after.files };
+    yield* uploadTaskFiles(session, sent, findNewFiles(picked, after, saved), picked);
+    yield* session.notices.removeForForm(route);
+    yield* leaveForm(session, route, saved);
   });
 
 /** Tells the user who has discarded the form of a new task if an earlier attempt has created the task after all. */
 export const reportIfCreated = (session: Session, route: FormRoute) =>
   Effect.gen(function* () {
-    const { edited, tried } = session.state.now().tasks.forms.get(route.taskId) ?? {};
-    if (!tried?.[0] || edited) return;
+    const { edited, tried = [] } = findForm(session, route) ?? {};
+    if (edited || !tried[0]) return;
     const created = yield* pollForTask(requestStoredTask(session, { id: tried[0].id }));
     if (created) yield* leaveForm(session, route, created);
   });
