@@ -12,12 +12,14 @@ const pollInterval = '5 seconds';
 export const getRequestExpiry = Effect.map(Clock.currentTimeMillis, (now) => now + requestLifetimeMs);
 
 /**
- * Polls until `findResult` finds something or the service refuses. The deadline is `end` (Unix ms), but at most
- * `requestLifetimeMs` from now. After the deadline, polls once more, and returns undefined if nothing is found.
+ * Polls until `findResult` finds something or `isFinal` is true for its failure, by default if the service refuses. The
+ * deadline is `end` (Unix ms), but at most `requestLifetimeMs` from now. After the deadline, polls once more, and returns
+ * undefined if nothing is found.
  */
 export const pollUntilFound = <A>(
   findResult: Effect.Effect<A | undefined, RequestFailure>,
   end = Number.POSITIVE_INFINITY,
+  isFinal = isRefusal,
 ) =>
   Effect.gen(function* () {
     const deadline = Math.min(end, yield* getRequestExpiry); // in case the clock was set back since `end` was stored
@@ -25,7 +27,7 @@ export const pollUntilFound = <A>(
       const isOver = (yield* Clock.currentTimeMillis) >= deadline;
       const found = yield* Effect.result(findResult);
       if (Result.isSuccess(found) && (isOver || found.success !== undefined)) return found.success;
-      if (Result.isFailure(found) && (isOver || isRefusal(found.failure))) return yield* Effect.fail(found.failure);
+      if (Result.isFailure(found) && (isOver || isFinal(found.failure))) return yield* Effect.fail(found.failure);
       yield* Effect.sleep(pollInterval);
     }
   });

@@ -160,11 +160,9 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
         'Unable to check whether an e-mail was sent',
         ({ reason }) => reason !== 'NotArrived',
       );
-      // After any error response, polling goes on: a new e-mail may be "not found" at first.
-      const checkLater = Effect.mapError(checkAgain, (failure) => change(failure, { reason: 'Broken' }));
-      const wasSent = yield* Effect.result(
-        pollUntilFound(checkLater, result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0),
-      );
+      const end = result.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0;
+      // No error response ends the search, because a new e-mail may be "not found" at first.
+      const wasSent = yield* Effect.result(pollUntilFound(checkAgain, end, () => false));
       if (Result.isSuccess(wasSent) && wasSent.success) return yield* finishSending;
       const notFound = canCheck && Result.isSuccess(wasSent);
       const linkToForm = yield* returnToUser({ __tpe: 'Doubtful', unanswered, notFound });
