@@ -17,35 +17,29 @@ import type { DownloadFileRequest } from './DownloadFileRequest';
 
 const fail = (reason: FailureReason, message: string) => Effect.fail<RequestFailure>({ reason, message });
 
-/** Downloads a file to a temporary path. When the download is complete, `store` moves the file to its final path. */
+/** Downloads a file into a folder and returns its path. Replaces a file of the same name only by a complete one. */
 const download = (
   { server, text }: Token,
   path: string,
-  store: (temporary: string) => Effect.Effect<string, Error>,
+  folder: string,
+  name: string,
 ): Effect.Effect<string, RequestFailure> =>
   Effect.gen(function* () {
     if (hasDotSegment(path)) return yield* fail('Refused', `Invalid file path: ${path}`);
     const temporary = `${Files.cacheDirectory}/${yield* getIdNow}`;
+    const stored = `${folder}/${name}`;
+    const store = Effect.andThen(Files.makeDirectory(folder), Files.rename(temporary, stored));
     const headers = [tokenHeader(text), ['Accept', '*/*']] as const;
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(
       Effect.catch((failure) => fail(failure instanceof ExchangeFailure ? 'NotArrived' : 'Broken', failure.message)),
       Effect.flatMap(({ status }) =>
         // The original error is dropped, because it names the file, which must not be logged.
         status === 200
-          ? Effect.catch(store(temporary), () => fail('Broken', 'The file cannot be stored'))
+          ? Effect.catch(Effect.as(store, stored), () => fail('Broken', 'The file cannot be stored'))
           : fail(failureReasonFromStatus(status), `Unexpected status: ${status}`),
       ),
       Effect.ensuring(Effect.ignore(Files.remove(temporary))),
     );
-  });
-
-/** Moves a downloaded file into the folder, replacing any file of the same name. */
-const moveToFolder = (folder: string, name: string) => (temporary: string) =>
-  Effect.gen(function* () {
-    const path = `${folder}/${name}`;
-    yield* Files.makeDirectory(folder);
-    yield* Files.rename(temporary, path);
-    return path;
   });
 
 /** Returns the path of a file on this device. Downloads it only if it is not there yet. */
@@ -53,7 +47,7 @@ const downloadOnce = <E>(getToken: Effect.Effect<Token, E>, path: string, folder
   Effect.gen(function* () {
     const stored = `${folder}/${name}`;
     if (yield* Effect.orElseSucceed(Files.exists(stored), () => false)) return stored;
-    return yield* download(yield* getToken, path, moveToFolder(folder, name));
+    return yield* download(yield* getToken, path, folder, name);
   });
 
 /** Downloads attachments and avatars from the service. */
@@ -86,6 +80,6 @@ export const makeFileDownloadService = (http: HttpService) => ({
       `${fileId}_${toSafeFileName(contentId)}`,
     ),
   downloadAvatar: (userId: UserId, token: Token) =>
-    download(token, `user/photo/${userId}`, moveToFolder(`${Files.documentsDirectory}/avatars`, `${userId}.png`)),
+    download(token, `user/photo/${userId}`, `${Files.documentsDirectory}/avatars`, `${userId}.png`),
 });
 export type FileDownloadService = ReturnType<typeof makeFileDownloadService>;
