@@ -2,14 +2,22 @@ import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { loadingPages } from '../../core/Pages';
 import { makeSourceRef } from '../../core/SourceRef';
+import { Effect } from '../../effect';
 import type { CustomerConfigId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskComment } from '../../services/api/TaskRouting';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import type { ComposerId } from '../../services/navigation/Route';
 import type { Composer } from '../email/Composer';
 import { initialMainScreenState, type MainScreenState } from '../MainScreenState';
+import type { SessionParts } from '../push/PushRow';
 import { emptyComments } from '../task/CommentsState';
-import { collectUnsentContent, mergeUnsentContent, restoreToState, UnsentContent } from './UnsentContent';
+import {
+  collectUnsentContent,
+  mergeUnsentContent,
+  restoreToState,
+  sendPendingContent,
+  UnsentContent,
+} from './UnsentContent';
 
 test('restores the draft of a comment, but not the loaded comments', () => {
   const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
@@ -39,6 +47,15 @@ test('reads everything that earlier releases have saved', () => {
   expect(kindsWithout).toEqual([]);
   const typed = (text: string) => text.match(/"Half an? [^"]*"/g)?.sort();
   expect(typed(JSON.stringify(UnsentContent.write(writing)))).toEqual(typed(stored));
+});
+
+test('keeps a refused comment of a closed window, even if an earlier release has stored it outside the draft', async () => {
+  const id = '399fdbf0-009d-11f2-ba92-a3f55524fb25';
+  const comment = { sending: [], draft: '', returned: { id, text: 'Half an opinion' } };
+  const content = UnsentContent.read({ comments: { [id]: comment } }) as UnsentContent;
+  const parts = { comments: { change: () => Effect.void } } as unknown as SessionParts;
+  const rest = await Effect.runPromise(sendPendingContent(parts, content));
+  expect(rest.comments.get(id as TaskId)?.draft).toBe('Half an opinion');
 });
 
 test('merges the unsent content of several windows for the same chat, task or contact, without losing anything', () => {

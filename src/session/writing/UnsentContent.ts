@@ -289,6 +289,8 @@ const keepOnlyRefused = <W extends UnsentMessages>(written: W): W => ({
   ...written,
   pending: written.pending.filter(({ refusal }) => refusal),
 });
+const selectRefused = <W extends UnsentMessages>(written: W) =>
+  UnsentMessagesSyntax.selectUnsentMessages(keepOnlyRefused(written));
 
 /**
  * Starts sending the pending messages and files of a closed browser window. Resolves with the rest, such as drafts and
@@ -321,14 +323,8 @@ export const sendPendingContent = ({ state, runtime, userId, chats, comments }: 
     const rest: UnsentContent = {
       ...content,
       chats: content.chats.map(keepOnlyRefused).filter(UnsentMessagesSyntax.selectUnsentMessages),
-      comments: filterEntries(
-        mapValues(content.comments, keepOnlyRefused),
-        (written) => UnsentMessagesSyntax.selectUnsentMessages(written) !== undefined,
-      ),
-      conversations: filterEntries(
-        mapValues(content.conversations, keepOnlyRefused),
-        (one) => UnsentMessagesSyntax.selectUnsentMessages(one) !== undefined,
-      ),
+      comments: mapValues(content.comments, (one) => selectRefused(moveRefusedToDraft(one))),
+      conversations: mapValues(content.conversations, selectRefused),
       contacts: content.contacts
         .map((one) => ({ ...one, notes: keepOnlyRefused(one.notes) }))
         .filter(({ notes, edit }) => edit || hasUnsentNotes(notes)),
