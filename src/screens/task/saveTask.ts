@@ -82,7 +82,7 @@ const saveEditedTask = (
     const look = Effect.orElseSucceed(requestStoredTask(session, originalTask), () => undefined);
     const now = (beforeTried && (yield* look)) ?? known;
     const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
-    const updates = TaskFormSyntax.findUpdates([originalTask, ...tried], sent, addressBookId);
+    const updates = TaskFormSyntax.findUpdates(form, sent, addressBookId);
     const before = beforeTried ?? known;
     const isOvertaken = TaskFormSyntax.isOvertaken(updates, [before, ...tried], now, addressBookId);
     // If the user submits an overtaken form again, the edit wins.
@@ -119,7 +119,7 @@ const createTask = (session: Session, route: FormRoute, taskToSave: ClientUserTa
     // An earlier attempt may have created the task with other content.
     const after = change(taskToSave, { workspaceId: created.workspaceId });
     const { addressBookId } = session.state.now().addressBook;
-    const updates = TaskFormSyntax.findUpdates(form.tried ?? [], after, addressBookId);
+    const updates = TaskFormSyntax.findUpdates(form, after, addressBookId);
     const picked = getPickedFiles(form);
     const changed = yield* sendUpdates(session, updates, after, picked);
     const expectedUploads = changed.size > 0 ? changed : findNewFiles(picked, taskToSave, created);
@@ -215,7 +215,7 @@ export const closeIfSaved = (session: Session, route: FormRoute) =>
     if (!form || !tried[0] || form.progress) return;
     const { addressBookId } = session.state.now().addressBook;
     const after = toTask(session, tried[0].id, form);
-    const updates = TaskFormSyntax.findUpdates(edited ? [edited, ...tried] : tried, after, addressBookId);
+    const updates = TaskFormSyntax.findUpdates(form, after, addressBookId);
     const isSaved = (now: ClientUserTask) => TaskFormSyntax.isEditStored(updates, after, now, addressBookId);
     const saved = yield* pollForTask(
       Effect.map(requestStoredTask(session, after), (now) => (now && isSaved(now) ? now : undefined)),

@@ -167,12 +167,13 @@ const findDifferences = (before: ClientUserTask, after: ClientUserTask, addressB
   return new Set(diffTask(normalise(before), normalise(after), addressBookId).map(({ __tpe }) => __tpe));
 };
 
-/** The updates that turn each of these versions of a task into `after`. */
+/** The updates that turn every version of the task that the service may have stored into `after`. */
 export const findUpdates = (
-  versions: readonly ClientUserTask[],
+  { edited, tried = [] }: TaskFormState,
   after: ClientUserTask,
   addressBookId: AddressBookId,
 ): readonly ClientTaskUpdate[] => {
+  const versions = edited ? [edited, ...tried] : tried;
   const updates = versions.flatMap((before) => diffTask(before, after, addressBookId));
   return [...new Map(updates.map((update) => [update.__tpe, update])).values()];
 };
