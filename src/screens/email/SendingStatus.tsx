@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { Composer } from '../../session/email/Composer';
+import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
@@ -9,27 +10,28 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { findMissingPart } from './sendEmail';
 
+const getStatusText = (composer: Composer, hasSenderAccount: boolean) => {
+  const { missing, noAccounts, delivery: texts } = Labels.email;
+  const { sender, delivery } = composer;
+  if (delivery?.__tpe === 'Sending') return texts.sending;
+  if (delivery?.__tpe === 'Looking') return texts.looking;
+  const missingPart = findMissingPart(composer);
+  if (missingPart) return sender || hasSenderAccount ? missing[missingPart] : noAccounts;
+  if (delivery?.__tpe === 'Doubtful') return delivery.notFound ? texts.notFound : texts.unknown;
+  return undefined;
+};
+
 /** Shows what is missing before the e-mail can be sent, or the progress of sending it. */
 export const SendingStatus = ({ composer }: { readonly composer: Composer }) => {
-  const { missing, delivery: texts } = Labels.email;
-  const { delivery } = composer;
-  const missingPart = findMissingPart(composer);
   const hasSenderAccount = useSessionState(
     (state, userId) => MainScreenStateSyntax.validAccountsForUser(state, userId).length > 0,
   );
-  const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
-  const text = busy
-    ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]
-    : missingPart
-      ? composer.sender || hasSenderAccount
-        ? missing[missingPart]
-        : Labels.email.noAccounts
-      : delivery?.__tpe === 'Doubtful' && (delivery.notFound ? texts.notFound : texts.unknown);
+  const text = getStatusText(composer, hasSenderAccount);
   return (
     text && (
       <View role="status" style={styles.status}>
         <Text style={styles.text}>{text}</Text>
-        {busy && <QvLoader {...QvLoader.small} />}
+        {EmailStateSyntax.isSendingOrSent(composer) && <QvLoader {...QvLoader.small} />}
       </View>
     )
   );
