@@ -43,6 +43,9 @@ const findNewFiles = (picked: PickedFiles, sent: ClientUserTask, { files }: Clie
       .filter(([position]) => sent.files[position] && picked.has(sent.files[position].fileId)),
   );
 
+/** Other edits must not cancel uploads, which the form may not know of. */
+const changesFiles = (updates: readonly ClientTaskUpdate[]) => updates.some(({ __tpe }) => __tpe === 'UpdateFiles');
+
 /** Requests the current version of a task from the server. Returns undefined if the server does not have the task. */
 const requestStoredTask = ({ runtime }: Session, { id, workspaceId }: Pick<ClientUserTask, 'id' | 'workspaceId'>) =>
   Effect.map(orIfNotFound(runtime.routing.task.taskDetails(workspaceId, [id]), []), ([task]) => task);
@@ -91,7 +94,7 @@ const saveEditedTask = (
     const picked = getPickedFiles(form);
     const expectedUploads = yield* sendUpdates(session, updates, sent, picked);
     const saved = { ...originalTask, label: sent.label, files: sent.files };
-    yield* uploadTaskFiles(session, saved, expectedUploads, picked);
+    if (changesFiles(updates)) yield* uploadTaskFiles(session, saved, expectedUploads, picked);
     // Once the new version has been pushed, a response could be older.
     if (findTaskNow() === known) yield* session.openTasks.refresh(id);
     return saved;
@@ -223,7 +226,8 @@ export const closeIfSaved = (session: Session, route: FormRoute) =>
     if (!saved || findForm(session, route) !== form) return;
     const picked = getPickedFiles(form);
     const sent = { ...(edited ?? saved), label: after.label, files: after.files };
-    yield* uploadTaskFiles(session, sent, findNewFiles(picked, after, saved), picked);
+    if (!edited || changesFiles(updates))
+      yield* uploadTaskFiles(session, sent, findNewFiles(picked, after, saved), picked);
     yield* session.notices.removeForForm(route);
     yield* leaveForm(session, route, saved);
   });

@@ -211,5 +211,11 @@ test('goes on uploading the files of a saved task if the app is closed before th
       yield* closeIfSaved(session, route);
       expect(tasks.now().forms.get(edited.id)).toHaveProperty('progress', 'Saved');
       expect(outgoingFiles.now()).toEqual(uploads);
+
+      // The user renames the task before the app has received its new version, for example after a connection problem.
+      const renamed = { ...TaskFormSyntax.makeForm({ now: 0, edited }), name: 'Call again' };
+      yield* tasks.update((now) => ({ ...now, forms: new Map([[edited.id, renamed]]) }));
+      yield* submitTask(session, route);
+      expect(outgoingFiles.now()).toEqual(uploads);
     }),
   ));
