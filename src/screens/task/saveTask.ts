@@ -87,7 +87,7 @@ const saveEditedTask = (
     const sent = TaskFormSyntax.mergeFilesOfOthers(originalTask, editedTask, now, tried);
     const updates = TaskFormSyntax.findUpdates(form, sent, addressBookId);
     const before = beforeTried ?? known;
-    const isOvertaken = TaskFormSyntax.isOvertaken(updates, [before, ...tried], now, addressBookId);
+    const isOvertaken = TaskFormSyntax.isOvertaken(updates, [before, ...tried, sent], now, addressBookId);
     // If the user submits an overtaken form again, the edit wins.
     yield* changeForm(session, id, { beforeTried: isOvertaken ? now : before });
     if (isOvertaken) return yield* Effect.fail(overtaken);

@@ -149,9 +149,10 @@ test('a repeated edit replaces what a colleague wrote before the first attempt, 
       yield* Effect.andThen(submit, submit);
       expect((yield* routing.task.taskDetails(undefined, [taskId]))[0]?.label).toBe('Call the plumber');
 
-      for (const [fault, theirs] of [
-        ['lost', 'Call nobody'],
-        [{ status: 403 }, 'Call me'],
+      for (const [fault, theirs, progress] of [
+        ['lost', 'Call nobody', undefined],
+        [{ status: 403 }, 'Call me', undefined],
+        [{ status: 403 }, 'Call the joiner', 'Saved'], // both have made the same change
       ] as const) {
         yield* edit('Call the joiner');
         yield* simulateFault({ path: '/edit$', fault });
@@ -162,6 +163,7 @@ test('a repeated edit replaces what a colleague wrote before the first attempt, 
         if (fault !== 'lost') yield* simulateFault({ path: '/details$', fault }); // the app still knows pushed changes
         yield* submit;
         expect((yield* routing.task.taskDetails(undefined, [taskId]))[0]?.label).toBe(theirs);
+        expect(tasks.now().forms.get(taskId)?.progress).toBe(progress);
       }
     }),
   ));

@@ -180,7 +180,8 @@ export const findUpdates = (
 
 /**
  * Whether a colleague has changed a field of these updates since the user last submitted the form. In such a field, `now`
- * differs from all `versions`: the task before that submission, and those that the app has sent. Files are merged instead.
+ * differs from all `versions`: the task before that submission, those that the app has sent, and the one to send. Files are
+ * merged instead.
  */
 export const isOvertaken = (
   updates: readonly ClientTaskUpdate[],
