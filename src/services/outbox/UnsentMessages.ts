@@ -38,14 +38,10 @@ export interface Draft<C = Content> {
   /** Sent messages whose text was moved back to the draft. Unless refused, they may still reach the server. */
   readonly takenBack: readonly OutgoingMessage<C>[];
   /**
-   * Earlier drafts that the input on a phone may still show for a moment. `messages` have been moved back to the draft
-   * since then. `at` is the time when the draft was replaced.
+   * Earlier drafts that the input on a phone may still show for a moment. `at` is the time when the draft was replaced,
+   * and `takenBackCount` the number of messages in `takenBack` until then.
    */
-  readonly recentDrafts?: readonly {
-    readonly draft: string;
-    readonly messages: readonly OutgoingMessage<C>[];
-    readonly at: number;
-  }[];
+  readonly recentDrafts?: readonly { readonly draft: string; readonly takenBackCount: number; readonly at: number }[];
 }
 
 /** The draft and the pending messages of one chat, task, contact or customer conversation. */

@@ -46,17 +46,12 @@ const findTextEnd = (draft: string, text: string) => {
   const start = `\n${draft}\n`.indexOf(`\n${text}\n`);
   return start < 0 ? 0 : start + text.length;
 };
-/** Inserts the texts of messages at the top of the draft, but below older messages that were moved back before. */
-const insertReturnedTexts = (
-  typed: string,
-  returnedMessages: readonly OutgoingMessage[],
-  takenBack: readonly OutgoingMessage[],
-): string =>
-  returnedMessages.reduce((draft, message) => {
-    const before = takenBack.filter(({ id }) => compareIds(id, message.id) < 0);
-    const end = Math.max(0, ...before.map((one) => findTextEnd(draft, textOf(one))));
-    return joinLines(draft.slice(0, end), textOf(message), draft.slice(end && end + 1));
-  }, typed);
+/** Inserts the text of a message at the top of the draft, but below older messages that were moved back before. */
+const insertReturnedText = (draft: string, message: OutgoingMessage, takenBack: readonly OutgoingMessage[]): string => {
+  const before = takenBack.filter(({ id }) => compareIds(id, message.id) < 0);
+  const end = Math.max(0, ...before.map((one) => findTextEnd(draft, textOf(one))));
+  return joinLines(draft.slice(0, end), textOf(message), draft.slice(end && end + 1));
+};
 
 /** Returns the length of the longer string, not counting the beginning and the end that both strings share. */
 const countChangedCharacters = (a: string, b: string): number => {
@@ -81,29 +76,25 @@ export const updateDraft = <D extends Draft>(input: D, draft: string): D => {
   const now = Date.now();
   const shown = (input.recentDrafts ?? []).filter(({ at }) => now - at < screenDelayMs);
   const [nearest] = shown.sort((a, b) => countChanges(a) - countChanges(b));
+  const { takenBack } = input;
   if (nearest && countChanges(nearest) > 0 && countChanges(nearest) < countChanges(input)) {
-    const { messages } = nearest;
+    const { takenBackCount } = nearest;
+    const missing = takenBack.slice(takenBackCount);
     return changeFields(input, {
-      draft: insertReturnedTexts(draft, messages, input.takenBack),
-      recentDrafts: [{ draft, messages, at: now }],
+      draft: missing.reduce((text, message) => insertReturnedText(text, message, takenBack), draft),
+      recentDrafts: [{ draft, takenBackCount, at: now }],
     });
   }
-  return changeFields(input, { draft, takenBack: draft === '' ? [] : input.takenBack, recentDrafts: undefined });
+  return changeFields(input, { draft, takenBack: draft === '' ? [] : takenBack, recentDrafts: undefined });
 };
 
 /** Moves the text of a message back to the draft. */
 export const returnToInput = <D extends Draft>(input: D, message: OutgoingMessage): D => {
-  const takenBack = [...input.takenBack, message];
-  const recentDrafts = [...(input.recentDrafts ?? []), { draft: input.draft, messages: [], at: Date.now() }].map(
-    (before) => ({
-      ...before,
-      messages: [...before.messages, message],
-    }),
-  );
+  const { draft, takenBack, recentDrafts = [] } = input;
   return changeFields(input, {
-    draft: insertReturnedTexts(input.draft, [message], takenBack),
-    takenBack,
-    recentDrafts,
+    draft: insertReturnedText(draft, message, takenBack),
+    takenBack: [...takenBack, message],
+    recentDrafts: [...recentDrafts, { draft, takenBackCount: takenBack.length, at: Date.now() }],
   });
 };
 
