@@ -88,8 +88,8 @@ export type UnsentToCustomer = Type<typeof UnsentToCustomer>;
 export interface MessengerState {
   /** The conversations that are open on a screen. */
   readonly communications: ReadonlyMap<TaskId, MessengerCommunicationState>;
-  /** Closed conversations with a draft or unsent messages, which reappear when the user reopens the conversation. */
-  readonly closedWithUnsent: ReadonlyMap<TaskId, MessengerCommunicationState>;
+  /** The drafts and unsent messages of closed conversations. They reappear when the user reopens the conversation. */
+  readonly closedWithUnsent: ReadonlyMap<TaskId, UnsentMessages<ClientMessageContent>>;
 }
 
 export const noConversations: MessengerState = { communications: new Map(), closedWithUnsent: new Map() };

@@ -179,49 +179,41 @@ export const emptyConversation = (closed: boolean): State => ({
   tasks: new Map(),
 });
 
-const toUnsentConversation = (state: State): State | undefined => {
-  const unsent = UnsentMessagesSyntax.selectUnsentMessages(state);
-  return unsent && { ...emptyConversation(false), ...unsent };
-};
-
 export const openConversation = (
   { communications, closedWithUnsent }: MessengerState,
   taskId: TaskId,
   closed: boolean,
-): MessengerState => {
-  const { display } = emptyConversation(closed);
-  const unsent = closedWithUnsent.get(taskId) ?? emptyConversation(closed);
-  return {
-    communications: withEntry(communications, taskId, removeLoadedTexts({ ...unsent, display, closed })),
-    closedWithUnsent: withoutKey(closedWithUnsent, taskId),
-  };
-};
-
-export const closeConversation = (
-  { communications, closedWithUnsent }: MessengerState,
-  taskId: TaskId,
-): MessengerState => {
-  const state = communications.get(taskId);
-  return {
-    communications: withoutKey(communications, taskId),
-    closedWithUnsent: state ? withEntry(closedWithUnsent, taskId, toUnsentConversation(state)) : closedWithUnsent,
-  };
-};
+): MessengerState => ({
+  communications: withEntry(communications, taskId, { ...emptyConversation(closed), ...closedWithUnsent.get(taskId) }),
+  closedWithUnsent: withoutKey(closedWithUnsent, taskId),
+});
 
 export const updateIfOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   changeField(state, 'communications', (all) => changeEntry(all, taskId, by));
 
-/** All conversations that may have a draft or unsent messages, whether they are open or closed. */
-export const getAllConversations = ({ communications, closedWithUnsent }: MessengerState): ReadonlyMap<TaskId, State> =>
-  new Map([...closedWithUnsent, ...communications]);
+/** The drafts and the pending messages of all conversations, whether they are open or closed. */
+export const getAllConversations = ({
+  communications,
+  closedWithUnsent,
+}: MessengerState): MessengerState['closedWithUnsent'] => new Map([...closedWithUnsent, ...communications]);
 
 /** Changes the draft or the pending messages of a conversation, whether it is open or closed. */
 export const updateUnsentTexts = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   state.communications.has(taskId)
     ? updateIfOpen(state, taskId, by)
     : changeField(state, 'closedWithUnsent', (all) =>
-        withEntry(all, taskId, toUnsentConversation(by(all.get(taskId) ?? emptyConversation(true)))),
+        withEntry(
+          all,
+          taskId,
+          UnsentMessagesSyntax.selectUnsentMessages(by({ ...emptyConversation(false), ...all.get(taskId) })),
+        ),
       );
+
+export const closeConversation = (state: MessengerState, taskId: TaskId): MessengerState => {
+  const conversation = state.communications.get(taskId);
+  const closed = changeField(state, 'communications', (all) => withoutKey(all, taskId));
+  return conversation ? updateUnsentTexts(closed, taskId, () => conversation) : closed;
+};
 
 /** The drafts and unsent messages of all conversations, to be stored on the device. */
 export const collectUnsentTexts = (state: MessengerState): ReadonlyMap<TaskId, UnsentToCustomer> =>

@@ -15,7 +15,7 @@ import * as UnsentMessagesSyntax from './UnsentMessagesSyntax';
 export interface Outbox<K, W extends UnsentMessages> {
   /** Emits whenever the result of `getAll` changes. */
   readonly source: Source<unknown>;
-  readonly getAll: () => ReadonlyMap<K, W>;
+  readonly getAll: () => ReadonlyMap<K, UnsentMessages>;
   readonly change: (key: K, by: (state: W) => W) => Effect.Effect<unknown>;
   readonly send: (key: K, message: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** Loads the newest messages of `key` from the server. Removes or hides the pending messages that are among them. */
