@@ -2,7 +2,7 @@ import { pauseBeforeRetry, type RetryState } from '../../core/pause';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { makeTakeLatest } from '../../core/takeLatest';
 import { startInScope } from '../../core/work';
-import { Effect, Exit, Option, type Scope } from '../../effect';
+import { Effect, Exit, Option, type Scope, Semaphore } from '../../effect';
 
 type Work = Effect.Effect<unknown, RequestFailure>;
 
@@ -11,55 +11,40 @@ type Work = Effect.Effect<unknown, RequestFailure>;
  * added. They are also retried after a pause, unless the server has refused all of them.
  */
 export const makeRetryQueue = (scope: Scope.Scope) => {
-  let waiting: readonly Work[] = [];
+  const lock = Semaphore.makeUnsafe(1);
+  const latest = makeTakeLatest<'pause'>();
   let failed: readonly Work[] = [];
-  let running = false;
   let failures: RetryState | undefined;
-  const latest = makeTakeLatest<'round'>();
 
-  const requeueFailed = () => {
-    waiting = [...waiting, ...failed];
+  const start = (works: readonly Work[]) =>
+    startInScope(scope, Effect.forEach(works, attempt), 'Failed to send queued requests');
+  const retry: Effect.Effect<void> = Effect.suspend(() => {
+    const works = failed;
     failed = [];
-  };
-  const run = Effect.gen(function* () {
-    let canRetry = false;
-    let [next, ...rest] = waiting;
-    while (next) {
-      waiting = rest;
-      const done = yield* Effect.exit(next);
-      if (Exit.isSuccess(done)) {
-        requeueFailed();
-        failures = undefined;
-      } else {
-        failed = [...failed, next];
-        canRetry ||= !Option.exists(Exit.findErrorOption(done), isRefusal);
-      }
-      [next, ...rest] = waiting;
-    }
-    running = false;
-    if (failed.length === 0 || !canRetry) return;
-    const again = Effect.flatMap(pauseBeforeRetry(failures), (counted) => {
-      failures = counted;
-      return startQueue;
-    });
-    yield* startInScope(scope, latest('round', again), 'Failed to retry requests');
+    return start(works); // all in one step, because a request that fails immediately interrupts `retryAfterPause`
   });
-
-  const startQueue: Effect.Effect<void> = Effect.suspend(() => {
-    requeueFailed();
-    if (running) return Effect.void;
-    running = true;
-    return startInScope(scope, run, 'Failed to send queued requests');
+  const retryAfterPause = Effect.gen(function* () {
+    failures = yield* pauseBeforeRetry(failures);
+    yield* retry;
   });
+  const attempt = (work: Work) =>
+    lock.withPermit(
+      Effect.gen(function* () {
+        const done = yield* Effect.exit(work);
+        if (Exit.isSuccess(done)) {
+          failures = undefined;
+          return yield* retry;
+        }
+        failed = [...failed, work];
+        if (!Option.exists(Exit.findErrorOption(done), isRefusal))
+          yield* startInScope(scope, latest('pause', retryAfterPause), 'Failed to retry requests');
+      }),
+    );
 
   return {
     /** Queues a request without waiting for its result. */
-    add: (work: Work): Effect.Effect<void> =>
-      Effect.suspend(() => {
-        waiting = [...waiting, work];
-        return startQueue;
-      }),
+    add: (work: Work): Effect.Effect<void> => Effect.andThen(start([work]), retry),
     /** Retries all failed requests now. */
-    retry: startQueue,
+    retry,
   };
 };
