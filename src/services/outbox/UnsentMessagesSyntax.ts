@@ -3,11 +3,11 @@ import { compareIds, type Id, timestampMillis } from '../../core/Id';
 import { isDeepEqual } from '../../core/isDeepEqual';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { isBrowser } from '../../platform/Platform';
-import type { Draft, OutgoingMessage, UnsentMessages } from './UnsentMessages';
+import type { OutgoingMessage, UnsentMessages } from './UnsentMessages';
 
 /** Changes fields of `UnsentMessages`, and keeps all other fields of the object. */
-const changeFields = <D extends Draft>(input: D, changes: Changes<UnsentMessages>): D =>
-  change<UnsentMessages>(input as Draft as UnsentMessages, changes) as Draft as D;
+const changeFields = <W extends UnsentMessages>(state: W, changes: Changes<UnsentMessages>): W =>
+  change<UnsentMessages>(state, changes) as W;
 
 /** Converts text to the content of a message or comment. */
 export const toTextContent = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
@@ -38,7 +38,7 @@ const joinLines = (...texts: readonly string[]) => texts.filter((text) => text !
 /** Removes `text` from the draft. Returns the draft unchanged if it does not contain `text` as whole lines. */
 const removeText = (draft: string, text: string) => `\n${draft}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1);
 /** Whether the draft still contains the text of a message that was moved back there. */
-export const isInDraft = ({ draft }: Draft, message: OutgoingMessage): boolean =>
+export const isInDraft = ({ draft }: UnsentMessages, message: OutgoingMessage): boolean =>
   removeText(draft, textOf(message)) !== draft;
 
 /** The index where `text` ends in the draft, or 0 if the draft does not contain `text` as whole lines. */
@@ -71,7 +71,7 @@ const screenDelayMs = isBrowser ? 0 : 1000;
  * during this delay, `draft` lacks that text, so it is inserted again. After `screenDelayMs`, the user has seen the
  * text, so if it is missing, the user has deleted it.
  */
-export const updateDraft = <D extends Draft>(input: D, draft: string): D => {
+export const updateDraft = <W extends UnsentMessages>(input: W, draft: string): W => {
   const countChanges = (shown: { readonly draft: string }) => countChangedCharacters(shown.draft, draft);
   const now = Date.now();
   const shown = (input.recentDrafts ?? []).filter(({ at }) => now - at < screenDelayMs);
@@ -89,7 +89,7 @@ export const updateDraft = <D extends Draft>(input: D, draft: string): D => {
 };
 
 /** Moves the text of a message back to the draft. */
-export const returnToInput = <D extends Draft>(input: D, message: OutgoingMessage): D => {
+export const returnToInput = <W extends UnsentMessages>(input: W, message: OutgoingMessage): W => {
   const { draft, takenBack, recentDrafts = [] } = input;
   return changeFields(input, {
     draft: insertReturnedText(draft, message, takenBack),
@@ -102,7 +102,7 @@ export const returnToInput = <D extends Draft>(input: D, message: OutgoingMessag
  * Call this when messages have reached the server. Removes their texts from the draft if they were moved back there.
  * Texts that the user has edited stay.
  */
-export const removeArrivedTexts = <D extends Draft>(input: D, ...ids: readonly Id[]): D => {
+export const removeArrivedTexts = <W extends UnsentMessages>(input: W, ...ids: readonly Id[]): W => {
   const arrived = input.takenBack.filter(({ id }) => ids.includes(id));
   if (arrived.length === 0) return input;
   const draft = arrived.reduce((rest, message) => removeText(rest, textOf(message)), input.draft);
