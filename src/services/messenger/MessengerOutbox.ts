@@ -94,9 +94,12 @@ export const makeMessengerOutbox = (
         const sendOrFind = Effect.catch(Effect.as(sendMessage(chat, message), true), (failure) =>
           failure.reason === 'Unanswered' ? pollUntilFound(search) : Effect.fail(failure),
         );
-        if (!neverSentIds.delete(id) && (yield* pollUntilFound(search, findUnsentMessage()?.mayArriveUntil ?? 0)))
-          return;
-        if (!((yield* sendOrFind) || (yield* sendOrFind))) yield* Effect.fail(messageNotFound);
+        const wasTried = !neverSentIds.delete(id);
+        const isSent =
+          (wasTried && (yield* pollUntilFound(search, findUnsentMessage()?.mayArriveUntil ?? 0))) ||
+          (yield* sendOrFind) ||
+          (yield* sendOrFind);
+        if (!isSent) yield* Effect.fail(messageNotFound);
       }),
   };
   return {
