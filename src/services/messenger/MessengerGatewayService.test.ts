@@ -544,9 +544,10 @@ test('loads all missed messages after a reconnect', async () => {
   await run(ops.queueMessage(id(12)));
   await app.answer('getMessages', new Set([incoming(12)]));
   await run(ops.loadMissed);
-  await app.answer('queryMessages', { result: [incoming(12), incoming(11)], next: 'BA==' });
+  // The clocks of the service's servers may differ, so a missed message can have an older id than a loaded one.
+  await app.answer('queryMessages', { result: [incoming(12), incoming(2)], next: 'BA==' });
   await app.answer('queryMessages', { result: [10, 9, 8, 7].map((n) => incoming(n)), next: 'BQ==' });
-  expect(await numbers(app)).toEqual([3, 4, 5, 6, 7, 8, 9, 10, 11, 12]);
+  expect(await numbers(app)).toEqual([2, 3, 4, 5, 6, 7, 8, 9, 10, 12]);
 });
 
 test('leaves no gap after a reconnect if only pushed messages were loaded before', async () => {
