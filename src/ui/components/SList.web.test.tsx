@@ -165,7 +165,7 @@ test('with `newestLast`, opens at the end even while rows arrive, and stays in p
   expect(list.scrollTop).toBe(0);
 });
 
-test('with `newestLast`, keeps the bottom rows or the row being edited visible while the keyboard opens', async () => {
+test('with `newestLast`, keeps the newest row or the row being edited visible while the keyboard opens', async () => {
   let setKeyboardHeight: (height: number) => void;
   // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
   const Notes = () => {
@@ -189,14 +189,10 @@ test('with `newestLast`, keeps the bottom rows or the row being edited visible w
   };
   const distance = () =>
     Math.round(list.getBoundingClientRect().bottom - note('185').element().getBoundingClientRect().top);
-  for (const scrolledBy of [0, 100]) {
-    await waitForFrames(20);
-    list.scrollTop -= scrolledBy;
-    await waitForFrames(20);
-    const before = distance();
-    await resizeKeyboard(300);
-    await expect.poll(distance).toBe(before);
-    await resizeKeyboard(0);
+  await waitForFrames(20);
+  const before = distance();
+  for (const height of [300, 0]) {
+    await resizeKeyboard(height);
     await expect.poll(distance).toBe(before);
   }
 

@@ -30,7 +30,7 @@ import { getListKeyboardProps, markRow } from './listKeyboard';
 import { makeLoadErrorPlaceholder } from './placeholders';
 import { QvLoader } from './QvLoader';
 import { TouchableOpacity } from './TouchableOpacity';
-import { useBottomAnchor } from './useBottomAnchor';
+import { useEditedRow } from './useEditedRow';
 import { useLatest } from './useLatest';
 
 export interface List<Row> extends Pick<ListPlaceholder, 'dark'> {
@@ -370,7 +370,7 @@ const Rows = <Row,>({
   useLoadNextPage(list, { rows, canLoadMore, loadMore, newestLast, threshold });
   useNewestSeen(list, newestKey, onNewestSeen);
 
-  const bottomAnchor = useBottomAnchor(list, { keyOf, isPositioned, isFollowingEnd, isNewBelow });
+  const editedRow = useEditedRow(list, keyOf);
   // Android can scroll before it has laid out new rows, and then stops above them.
   const scrollToNewEnd = () =>
     requestAnimationFrame(() => {
@@ -403,7 +403,7 @@ const Rows = <Row,>({
               // New rows in the same frame would move the list away from its end.
               onReady: () => void requestAnimationFrame(() => setIsPositioned(true)),
               maintainScrollAtEnd: { animated: false },
-              ...bottomAnchor,
+              ...editedRow,
               ...(isBrowser || !isAndroid ? {} : { onContentSizeChange: scrollToNewEnd }),
               ListHeaderComponent: <View style={styles.above}>{next}</View>,
               onStartReached: loadMoreIfPossible,
