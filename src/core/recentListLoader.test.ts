@@ -101,6 +101,16 @@ test('does not repeat requests forever when two calls load the newest page at on
     }),
   ));
 
+test('loads the newest items even if the call that asked for them is interrupted', () =>
+  run(
+    Effect.gen(function* () {
+      const { reader, list } = setUp(() => false);
+      yield* start(Effect.timeoutOption(reader.refreshNewest('here'), 100));
+      yield* TestClock.adjust('1 minute');
+      expect(list.now()).toEqual({ items: numbers(6, 9), pages: { __tpe: 'More' } });
+    }),
+  ));
+
 test('reports each new item only once', () =>
   run(
     Effect.gen(function* () {

@@ -75,8 +75,8 @@ export const makeRecentListLoader = <K, A, T extends RecentList.RecentList<A>>(o
 
   return {
     catchUp,
-    /** Loads the newest page even if no items are marked as missed. */
-    refreshNewest: (key: K) => loadMissedPages(key, true),
+    /** Loads the newest page even if no items are marked as missed. Continues in the background if interrupted. */
+    refreshNewest: (key: K) => Effect.onInterrupt(loadMissedPages(key, true), () => catchUp(key)),
     /** Loads the page before the first item, or the newest page if no page has arrived yet. */
     loadOlder: (key: K) =>
       Effect.gen(function* () {
