@@ -334,7 +334,7 @@ test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each tex
       );
       const found = () =>
         desks.flatMap((desk, n) =>
-          differences(getAppState(desk), getAppState(fresh[n % 3]!))
+          (desk.isRunning ? differences(getAppState(desk), getAppState(fresh[n % 3]!)) : ['has not signed in again'])
             .filter((line) => !mayDiffer.some(([pattern]) => pattern.test(line)))
             .map((line) => `${names[n]} on phone ${n}: ${line}`),
         );
