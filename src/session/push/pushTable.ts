@@ -210,11 +210,12 @@ export const pushTable: PushTable = {
           userAuxTeam: UserAuxTeamStateSyntax.mergeActiveUsers(state.userAuxTeam, push),
           usersConnection: state.connectionCount,
         }),
-      work: ({ runtime, run, avatars }, { users }) => {
+      work: ({ runtime, run, avatars }, _, { after }) => {
         const stopWaiting = Effect.delay(runtime.userStates.stopWaitingForStates, maxPushDelay);
         return Effect.andThen(
           run(stopWaiting, 'Failed to show the users without their states'),
-          avatars.refreshAll([...users.values()]),
+          // Includes the users of earlier messages: the server may send the users in several parts.
+          avatars.refreshAll([...after.userAuxTeam.users.values()]),
         );
       },
     },

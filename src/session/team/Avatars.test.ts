@@ -6,6 +6,8 @@ import { Effect } from '../../effect';
 import type { AvatarId, CustomerConfigId, UserId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { initialMainScreenState } from '../MainScreenState';
+import { handlePush } from '../push/dispatchPush';
+import type { SessionParts } from '../push/PushRow';
 import type { SessionContext } from '../SessionContext';
 import { makeAvatars } from './Avatars';
 
@@ -111,4 +113,22 @@ test('ends unfinished downloads when the app reconnects, so that they do not pil
     Effect.runFork(refreshAll([user(1, 11), user(2, 12), user(3, 13)]));
     await vi.waitFor(() => expect([started, running]).toEqual([downloads, 2]));
   }
+});
+
+test('shows all avatars if the service sends the users in several parts', async () => {
+  const runtime = {
+    httpService: { token: () => Effect.succeed('token') },
+    fileDownload: { downloadAvatar: () => Effect.sleep(20) },
+    userStates: { stopWaitingForStates: Effect.void },
+  };
+  const state = makeSourceRef(initialMainScreenState(id(0) as CustomerConfigId, 0));
+  const run = (work: Effect.Effect<void>) => Effect.forkDetach(work, { startImmediately: true });
+  const context = { runtime, state, run } as unknown as SessionContext;
+  const parts = { ...context, avatars: makeAvatars(context) } as SessionParts;
+  for (const n of [1, 2]) {
+    const users = new Map([[user(n).id, user(n, n + 10)]]);
+    const message = { __tpe: 'ActiveUsers', users } as const;
+    await Effect.runPromise(handlePush(parts, { type: 'UserAndTeamProfileUpdate', message }));
+  }
+  await vi.waitFor(() => expect([...state.now().userAuxTeam.downloadedAvatars].sort()).toEqual([id(11), id(12)]));
 });
