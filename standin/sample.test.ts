@@ -207,11 +207,13 @@ test('returns the picture of every colleague who has one', async () => {
   expect(pictures.filter(([has]) => has).length).toBeGreaterThan(20);
 });
 
-test('creates the same users, contacts and task names at any time of day', () => {
+test('creates the same users, contacts and task names, and as many overdue tasks, at any time of day', () => {
   const atHour = (hour: number) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hour, 1, 0, 0) });
     const { people, tasks, contacts, files } = createCompany();
-    return [[...people.keys()], [...tasks.values()].map(({ label }) => label), [...contacts.keys()], files.size];
+    const overdue = [...tasks.values()].filter(({ due, result }) => !result && due.due < Date.now());
+    const labels = [...tasks.values()].map(({ label }) => label);
+    return [[...people.keys()], labels, [...contacts.keys()], files.size, overdue.length];
   };
   const [morning, evening] = [atHour(0), atHour(23)];
   vi.useRealTimers();
