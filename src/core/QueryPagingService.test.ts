@@ -53,10 +53,11 @@ const makeServer = () => {
 };
 const order: ItemOrder<Item> = { compare: (x, y) => x[0] - y[0], key: ([, key]) => key };
 
-const makeList = (reverse = false) => {
+const makeList = (reverse = false, isServiceOrder = false) => {
   const server = makeServer();
   const cell = makeSourceRef<PagedList<string, Item>>(emptyList('a'));
-  const list = makeQueryPagingService({ list: cell, requestPage: server.ask, pageSize: 2, reverse, ...order });
+  const options = { ...order, reverse, isServiceOrder };
+  const list = makeQueryPagingService({ list: cell, requestPage: server.ask, pageSize: 2, ...options });
   const listNow = () => Effect.runSync(cell.get);
   return {
     server,
@@ -216,8 +217,11 @@ test('adds pages at the start of a reversed list, and reloads as many items as t
   expect(server.asked.at(-1)).toEqual({ page: 'Aw==', count: 2 });
 });
 
-test('keeps the order of the service, which may sort by other rules', async () => {
-  const { server, keys, load } = makeList();
+test.each([
+  ['keeps the order of the service, which may sort by other rules', false, 'acbd'],
+  ['sorts an item that was created between two pages, if the service sorts by the same rules', true, 'abcd'],
+])('%s', async (_, isServiceOrder, expected) => {
+  const { server, keys, load } = makeList(false, isServiceOrder);
   for (const page of [
     [
       [1, 'a'],
@@ -232,7 +236,7 @@ test('keeps the order of the service, which may sort by other rules', async () =
     await server.answer(page, 'AQ==');
     await loaded;
   }
-  expect(keys()).toBe('acbd');
+  expect(keys()).toBe(expected);
 });
 
 test('starts with the first page again after a reload has failed halfway', async () => {

@@ -9,7 +9,11 @@ import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax'
 import type { TaskQuery } from '../../messages/task/TaskQuery';
 import type { TaskRouting } from '../api/TaskRouting';
 
-export const taskOrder: ItemOrder<ClientUserTask> = { compare: ClientUserTaskSyntax.ordering, key: ({ id }) => id };
+export const taskOrder: ItemOrder<ClientUserTask> = {
+  compare: ClientUserTaskSyntax.ordering,
+  key: ({ id }) => id,
+  isServiceOrder: true,
+};
 
 interface Options<Q extends TaskQuery> {
   readonly list: SourceRef<PagedList<Q, ClientUserTask>>;
