@@ -4,8 +4,8 @@ import { createHash } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { build } from 'vite';
 
-const file = 'src/ui/native/fitPage.json';
-const lib = { entry: 'src/ui/native/fitPage.web.ts', formats: ['iife'], name: 'fitPage' };
+const file = 'src/ui/native/email/fitPage.json';
+const lib = { entry: 'src/ui/native/email/fitPage.web.ts', formats: ['iife'], name: 'fitPage' };
 // The script is compiled to es2019, because some phones have old web views.
 const [{ output }] = await build({
   configFile: false,

@@ -22,7 +22,7 @@ import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/files/DownloadFileRequest';
 import { makeUploadTarget } from '../services/files/makeUploadTarget';
 import { sendFile } from '../services/files/sendFile';
-import { openFile } from '../ui/components/openFile';
+import { openFile } from '../ui/components/files/openFile';
 import { initialTaskNotificationState } from './feed/TaskNotificationState';
 import * as TaskStateSyntax from './task/TaskStateSyntax';
 

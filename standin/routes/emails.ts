@@ -4,7 +4,7 @@ import { EmailPreview } from '../../src/messages/email/EmailPreview';
 import { MailSendRequest } from '../../src/messages/email/MailSendRequest';
 import { CommunicationMessageId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import { MessageSendError } from '../../src/messages/shared/MessageSendError';
-import { decodeCharacterReferences } from '../../src/ui/native/cleanHtml';
+import { decodeCharacterReferences } from '../../src/ui/native/email/cleanHtml';
 import { getVisibleEmails, sendEmail } from '../changes/sendEmail';
 import type { Email } from '../company/company';
 import { getVisibleTask } from '../getVisibleTask';

@@ -5,7 +5,7 @@ import { isDeepEqual } from '../../core/isDeepEqual';
 import type { ActiveCall } from '../../session/call/CallingState';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { ActiveCallItem } from '../../ui/components/ActiveCallItem';
+import { ActiveCallItem } from '../../ui/components/call/ActiveCallItem';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Colors } from '../../ui/style/Colors';
 import { controlCall } from './controlCall';

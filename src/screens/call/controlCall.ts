@@ -1,7 +1,7 @@
 import { Effect } from '../../effect';
 import { holdCall, micOff, micOn, resumeCall, speakerOff, speakerOn } from '../../platform/ActivityManagerModule';
 import type { Session } from '../../session/Session';
-import type { CallControl } from '../../ui/components/ActiveCallItem';
+import type { CallControl } from '../../ui/components/call/ActiveCallItem';
 import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 

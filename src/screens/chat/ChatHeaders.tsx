@@ -4,9 +4,14 @@ import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
-import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarTextStyle } from '../../ui/components/MainScreenNavBar';
-import { startCall } from '../../ui/components/startCall';
-import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { startCall } from '../../ui/components/call/startCall';
+import {
+  MainScreenNavBar,
+  NavBarStyle,
+  NavBarTitle,
+  useBarTextStyle,
+} from '../../ui/components/navBar/MainScreenNavBar';
+import { TitleNavBar } from '../../ui/components/navBar/TitleNavBar';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';

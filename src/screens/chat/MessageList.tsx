@@ -1,9 +1,9 @@
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { ChatState } from '../../session/chat/ChatState';
-import { getSpokenParts, Message, type MessageEvent } from '../../ui/components/Message';
+import { getSpokenParts, Message, type MessageEvent } from '../../ui/components/message/Message';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { List } from '../../ui/native/List';
+import { List } from '../../ui/native/list/List';
 import { messageRows, type ShownChat } from './messageRows';
 
 export interface MessageList extends ShownChat, Pick<ChatState, 'pages' | 'sendCount'> {}

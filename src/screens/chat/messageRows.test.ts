@@ -6,7 +6,7 @@ import type { ClientMessageContent } from '../../messages/shared/ClientMessageCo
 import type { FileId, RoomGroupId, UserId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { OutgoingMessage } from '../../services/outbox/UnsentMessages';
-import type { Message } from '../../ui/components/Message';
+import type { Message } from '../../ui/components/message/Message';
 import { messageRows } from './messageRows';
 
 const [me, eva, jan, ivo] = ['me', 'eva', 'jan', 'ivo'] as UserId[] as [UserId, UserId, UserId, UserId];

@@ -7,8 +7,8 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { OutgoingMessage } from '../../services/outbox/UnsentMessages';
 import type { ChatState } from '../../session/chat/ChatState';
 import type { ReadMarks } from '../../session/chat/MessagingState';
-import type { Message, MessageStatus } from '../../ui/components/Message';
-import { addTimesAndDays } from '../../ui/components/messageTimes';
+import type { Message, MessageStatus } from '../../ui/components/message/Message';
+import { addTimesAndDays } from '../../ui/components/message/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
 
 /** The data from which the rows of a chat are made. */

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
-import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/navBar/MainScreenNavBar';
 import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { contactKey } from '../../services/addressbook/ContactData';
-import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { TitleNavBar } from '../../ui/components/navBar/TitleNavBar';
 import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';

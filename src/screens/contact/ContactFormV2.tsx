@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import { canSave, type EditState, hasUnsavedChanges } from '../../services/addressbook/EditState';
-import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
-import { FormButtons } from '../../ui/components/FormButtons';
-import { DiscardChangesDialog, LeaveGuard } from '../../ui/components/LeaveGuard';
+import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/form/ContactFormRow';
+import { FormButtons } from '../../ui/components/form/FormButtons';
+import { DiscardChangesDialog, LeaveGuard } from '../../ui/components/form/LeaveGuard';
 import { ListHeader } from '../../ui/components/ListHeader';
 import type { Action, Self, Signal } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';

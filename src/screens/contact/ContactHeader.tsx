@@ -5,8 +5,13 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { type ContactData, findOpenContact } from '../../services/addressbook/ContactData';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
-import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarTextStyle } from '../../ui/components/MainScreenNavBar';
-import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
+import {
+  MainScreenNavBar,
+  NavBarStyle,
+  NavBarTitle,
+  useBarTextStyle,
+} from '../../ui/components/navBar/MainScreenNavBar';
+import { NavBarSearchV2 } from '../../ui/components/search/NavBarSearchV2';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';

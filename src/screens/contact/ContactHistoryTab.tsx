@@ -6,7 +6,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import type { HistoryData } from '../../services/addressbook/ContactData';
 import { AuthoredBox } from '../../ui/components/AuthoredBox';
 import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
-import { HashTagDisplay } from '../../ui/components/HashTagDisplay';
+import { HashTagDisplay } from '../../ui/components/hashTag/HashTagDisplay';
 import { SkillName } from '../../ui/components/SkillName';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import { PropsAndSignal, Pure } from '../../ui/framework/kinds';

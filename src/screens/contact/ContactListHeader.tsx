@@ -1,9 +1,9 @@
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { Session } from '../../session/Session';
-import { CounterDrawerButton } from '../../ui/components/CounterDrawerButton';
-import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
+import { CounterDrawerButton } from '../../ui/components/navBar/CounterDrawerButton';
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/navBar/MainScreenNavBar';
+import { NavBarSearchV2 } from '../../ui/components/search/NavBarSearchV2';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import {

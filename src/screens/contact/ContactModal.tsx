@@ -4,7 +4,7 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { Dialog } from '../../ui/native/Dialog';
+import { Dialog } from '../../ui/native/overlay/Dialog';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { ContactText } from './ContactText';
 import type { ContactSelectionType, SelectedContact } from './SelectedContact';

@@ -12,7 +12,7 @@ import { connectScreen, SourcedComponent } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Loading } from '../../ui/native/Loading';
-import { makeNoResultsPlaceholder } from '../../ui/native/placeholders';
+import { makeNoResultsPlaceholder } from '../../ui/native/list/placeholders';
 import { Container } from '../../ui/style/Container';
 import { ContactList } from './ContactList';
 import { makeContactListHeader } from './ContactListHeader';

@@ -5,14 +5,14 @@ import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber
 import { matchesRoute, type Route } from '../../services/navigation/Route';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Footer } from '../../ui/components/Footer';
-import { LeaveGuard } from '../../ui/components/LeaveGuard';
-import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { LeaveGuard } from '../../ui/components/form/LeaveGuard';
+import { TitleNavBar } from '../../ui/components/navBar/TitleNavBar';
 import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
 import { FormScroll } from '../../ui/native/FormScroll';
-import { TextInput } from '../../ui/native/TextInput';
+import { TextInput } from '../../ui/native/typing/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';

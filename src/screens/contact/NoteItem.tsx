@@ -8,19 +8,22 @@ import type { HashTagId, NoteId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { NoteEdit } from '../../services/addressbook/ClientNotes';
 import { AuthoredBox } from '../../ui/components/AuthoredBox';
-import { EmphasizedText } from '../../ui/components/EmphasizedText';
-import { FileLinks } from '../../ui/components/FileLinks';
+import { FileLinks } from '../../ui/components/files/FileLinks';
 import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
-import { HashTagList } from '../../ui/components/HashTagList';
-import { updateHashTags } from '../../ui/components/hashTagText';
-import { UnsentMessageActions } from '../../ui/components/Message';
-import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
+import { HashTagList } from '../../ui/components/hashTag/HashTagList';
+import { updateHashTags } from '../../ui/components/hashTag/hashTagText';
+import {
+  TextInputWithHashTags,
+  type TextInputWithHashTagsEvent,
+} from '../../ui/components/hashTag/TextInputWithHashTags';
+import { UnsentMessageActions } from '../../ui/components/message/Message';
+import { EmphasizedText } from '../../ui/components/search/EmphasizedText';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { finishTyping } from '../../ui/native/finishTyping';
+import { useReturnFocus } from '../../ui/native/accessibility/useReturnFocus';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
-import { useReturnFocus } from '../../ui/native/useReturnFocus';
+import { finishTyping } from '../../ui/native/typing/finishTyping';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';

@@ -12,16 +12,19 @@ import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
 import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSyntax';
 import type { Session } from '../../session/Session';
-import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
-import { hashTagsIn } from '../../ui/components/hashTagText';
-import { openFile } from '../../ui/components/openFile';
+import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/files/FileUploadProgress';
+import { openFile } from '../../ui/components/files/openFile';
+import { hashTagsIn } from '../../ui/components/hashTag/hashTagText';
+import {
+  TextInputWithHashTags,
+  type TextInputWithHashTagsEvent,
+} from '../../ui/components/hashTag/TextInputWithHashTags';
 import { runOrNotify } from '../../ui/components/runOrNotify';
 import { SList, type SListEvent } from '../../ui/components/SList';
-import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { makeNoResultsPlaceholder } from '../../ui/native/placeholders';
+import { makeNoResultsPlaceholder } from '../../ui/native/list/placeholders';
 import { Container } from '../../ui/style/Container';
 import { NoteItem, type NoteItemEvent } from './NoteItem';
 

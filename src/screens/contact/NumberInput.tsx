@@ -8,7 +8,7 @@ import type { ContactListData } from '../../services/addressbook/ContactListOps'
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import type { Signal } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
-import { TextInput } from '../../ui/native/TextInput';
+import { TextInput } from '../../ui/native/typing/TextInput';
 import { useRerender } from '../../ui/native/useRerender';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';

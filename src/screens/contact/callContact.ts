@@ -3,8 +3,8 @@ import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { E164 } from '../../messages/shared/Ids';
 import type { Session } from '../../session/Session';
+import { startCall } from '../../ui/components/call/startCall';
 import { runOrNotify } from '../../ui/components/runOrNotify';
-import { startCall } from '../../ui/components/startCall';
 import { Labels } from '../../ui/labels/Labels';
 
 /**

@@ -11,7 +11,7 @@ import {
 } from '../../services/addressbook/EditState';
 import { type Entry, nextKey, type OrderedSequence } from '../../services/addressbook/OrderedSequence';
 import type { Route } from '../../services/navigation/Route';
-import type { ContactFormRow, ContactFormRowItem } from '../../ui/components/ContactFormRow';
+import type { ContactFormRow, ContactFormRowItem } from '../../ui/components/form/ContactFormRow';
 import { makeFailureText } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';

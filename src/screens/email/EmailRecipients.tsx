@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { DestinationType } from '../../messages/email/DestinationType';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { Composer, Recipient } from '../../session/email/Composer';
-import { ContactEmailBoxSelect, makeBoxEventHandler } from '../../ui/components/BoxSelect';
+import { ContactEmailBoxSelect, makeBoxEventHandler } from '../../ui/components/select/BoxSelect';
 import { TouchableText } from '../../ui/components/TouchableText';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';

@@ -5,7 +5,7 @@ import { Effect } from '../../effect';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import * as Files from '../../platform/Files';
 import { CurrentSession } from '../../ui/framework/useSessionState';
-import { getInlineImageIds } from '../../ui/native/htmlPage';
+import { getInlineImageIds } from '../../ui/native/email/htmlPage';
 
 /** Splits the attachments of an e-mail into the images that its text shows, and the files to list below it. */
 export const splitAttachments = memoizePerObject(({ emailMessageBody: body, attachments }: EmailMessage) => {

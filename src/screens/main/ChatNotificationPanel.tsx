@@ -8,7 +8,7 @@ import {
   type ChatRoomInvitationResult,
   getChatNotificationKey,
   makeChatNotificationProps,
-} from '../../ui/components/ChatNotificationItem';
+} from '../../ui/components/notification/ChatNotificationItem';
 import { SList } from '../../ui/components/SList';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';

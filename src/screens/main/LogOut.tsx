@@ -13,7 +13,7 @@ import {
   loadUnsentKinds,
 } from '../../session/writing/saveUnsentContent';
 import type { UnsentContentKind } from '../../session/writing/UnsentContent';
-import { DiscardDialog } from '../../ui/components/DiscardDialog';
+import { DiscardDialog } from '../../ui/components/form/DiscardDialog';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { QvLoader } from '../../ui/native/QvLoader';

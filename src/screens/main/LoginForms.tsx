@@ -5,7 +5,7 @@ import { Effect, Redacted } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
-import { AnnouncedText } from '../../ui/native/AnnouncedText';
+import { AnnouncedText } from '../../ui/native/accessibility/AnnouncedText';
 import { Button } from '../../ui/native/Button';
 import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';

@@ -1,8 +1,8 @@
 import { type ComponentProps, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
-import { FieldError } from '../../ui/components/FieldError';
-import { TextInput } from '../../ui/native/TextInput';
+import { FieldError } from '../../ui/components/form/FieldError';
+import { TextInput } from '../../ui/native/typing/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';

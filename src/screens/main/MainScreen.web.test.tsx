@@ -17,7 +17,7 @@ import { makeLoggedUser } from '../../services/LoggedUser';
 import type { Route, RouteName } from '../../services/navigation/Route';
 import { makeUserStateService } from '../../services/userState/UserStateService';
 import { openSession } from '../../session/Session';
-import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/navBar/MainScreenNavBar';
 import { cancelOpening, type ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { openNewTaskForm } from '../task/openTaskForm';
 import { LeftPanel } from './LeftPanel';

@@ -10,7 +10,7 @@ import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
-import type { DrawerControls } from '../../ui/native/Drawer';
+import type { DrawerControls } from '../../ui/native/overlay/Drawer';
 import { noticeOptionsFor } from './routeLinks';
 import { getScreenDefinition, loadScreenDefinition } from './routeTable';
 

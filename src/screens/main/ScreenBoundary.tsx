@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { Labels } from '../../ui/labels/Labels';
-import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
+import { ListPlaceholder } from '../../ui/native/list/ListPlaceholder';
 
 interface Props {
   readonly name: string;

@@ -7,7 +7,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import type { TaskNotificationState } from '../../session/feed/TaskNotificationState';
 import * as TaskNotificationStateSyntax from '../../session/feed/TaskNotificationStateSyntax';
 import { BelowNotice } from '../../ui/components/NoticeArea';
-import { NotificationItem, type NotificationPressed } from '../../ui/components/NotificationItem';
+import { NotificationItem, type NotificationPressed } from '../../ui/components/notification/NotificationItem';
 import { SList } from '../../ui/components/SList';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';

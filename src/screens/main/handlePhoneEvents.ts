@@ -13,7 +13,7 @@ import { isAndroid } from '../../platform/Platform';
 import { StateManager } from '../../services/StateManager';
 import type { CallingState } from '../../session/call/CallingState';
 import type { Session } from '../../session/Session';
-import { startCall } from '../../ui/components/startCall';
+import { startCall } from '../../ui/components/call/startCall';
 import type { Action } from '../../ui/framework/component';
 import { type LaunchActions, notificationEvents, parseNotificationEvent } from './launchParameters';
 import { respondToRoomInvitation } from './respondToRoomInvitation';

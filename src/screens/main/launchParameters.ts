@@ -12,7 +12,7 @@ import {
 import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
 import type { Route } from '../../services/navigation/Route';
 import type { SeenTask } from '../../session/feed/NotificationFeed';
-import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
+import type { ChatRoomInvitationResult } from '../../ui/components/notification/ChatNotificationItem';
 
 /** What the phone passes to the app when the user presses a phone notification. The ids are unchecked strings. */
 export interface LaunchParameters extends Partial<NativeEventPayloads['roomInvitationResponse']> {

@@ -1,7 +1,7 @@
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { Session } from '../../session/Session';
-import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
+import type { ChatRoomInvitationResult } from '../../ui/components/notification/ChatNotificationItem';
 import { runOrNotify } from '../../ui/components/runOrNotify';
 import { Labels } from '../../ui/labels/Labels';
 

@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
-import { getSpokenParts, Message, type MessageEvent } from '../../ui/components/Message';
+import { getSpokenParts, Message, type MessageEvent } from '../../ui/components/message/Message';
 import type { Signal } from '../../ui/framework/component';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { List } from '../../ui/native/List';
+import { List } from '../../ui/native/list/List';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
-import { Message } from '../../ui/components/Message';
+import { Message } from '../../ui/components/message/Message';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
-import { makeLoadErrorPlaceholder } from '../../ui/native/placeholders';
+import { ListPlaceholder } from '../../ui/native/list/ListPlaceholder';
+import { makeLoadErrorPlaceholder } from '../../ui/native/list/placeholders';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';

@@ -1,7 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { Dialog } from '../../ui/native/Dialog';
+import { Dialog } from '../../ui/native/overlay/Dialog';
 import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';

@@ -7,9 +7,9 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { AuthoredBox } from '../../ui/components/AuthoredBox';
 import { Avatar } from '../../ui/components/Avatar';
-import { FileLinks, getFileLabel } from '../../ui/components/FileLinks';
+import { FileLinks, getFileLabel } from '../../ui/components/files/FileLinks';
 import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
-import { UnsentMessageActions } from '../../ui/components/Message';
+import { UnsentMessageActions } from '../../ui/components/message/Message';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Hyperlink } from '../../ui/native/Hyperlink';
 import { Colors } from '../../ui/style/Colors';

@@ -15,11 +15,11 @@ import * as UnsentMessagesSyntax from '../../services/outbox/UnsentMessagesSynta
 import type { Session } from '../../session/Session';
 import type { CommentsState } from '../../session/task/CommentsState';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
-import { ClosedInput } from '../../ui/components/ClosedInput';
-import { CounterDrawerButton } from '../../ui/components/CounterDrawerButton';
-import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
-import { openFile } from '../../ui/components/openFile';
-import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
+import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/files/FileUploadProgress';
+import { openFile } from '../../ui/components/files/openFile';
+import { ClosedInput } from '../../ui/components/message/ClosedInput';
+import { ResizableInput, type ResizableInputEvent } from '../../ui/components/message/ResizableInput';
+import { CounterDrawerButton } from '../../ui/components/navBar/CounterDrawerButton';
 import { runOrNotify } from '../../ui/components/runOrNotify';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import type { Signal } from '../../ui/framework/component';

@@ -15,7 +15,7 @@ import * as TaskResultTypeSyntax from '../../messages/task/TaskResultTypeSyntax'
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { DetailRow } from '../../ui/components/DetailRow';
 import { getUserDisplayName } from '../../ui/components/getUserDisplayName';
-import { HashTagList } from '../../ui/components/HashTagList';
+import { HashTagList } from '../../ui/components/hashTag/HashTagList';
 import { SkillName } from '../../ui/components/SkillName';
 import { RuntimeContext } from '../../ui/framework/component';
 import { formatDuration } from '../../ui/labels/formatDuration';

@@ -15,13 +15,18 @@ import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { TaskFormContent, TaskFormState } from '../../session/task/TaskFormState';
 import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
-import { ContactBoxSelect, makeBoxEventHandler, SkillBoxSelect, UserBoxSelect } from '../../ui/components/BoxSelect';
-import { ContactFormRow } from '../../ui/components/ContactFormRow';
-import { DateSelect } from '../../ui/components/DateSelect';
-import { FormButtons } from '../../ui/components/FormButtons';
+import { ContactFormRow } from '../../ui/components/form/ContactFormRow';
+import { FormButtons } from '../../ui/components/form/FormButtons';
+import { SessionFormGuard } from '../../ui/components/form/SessionFormGuard';
+import { TitleNavBar } from '../../ui/components/navBar/TitleNavBar';
 import { runOrNotify } from '../../ui/components/runOrNotify';
-import { SessionFormGuard } from '../../ui/components/SessionFormGuard';
-import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import {
+  ContactBoxSelect,
+  makeBoxEventHandler,
+  SkillBoxSelect,
+  UserBoxSelect,
+} from '../../ui/components/select/BoxSelect';
+import { DateSelect } from '../../ui/components/select/DateSelect';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Self } from '../../ui/framework/component';
 import { connectScreen, StateAndSignal } from '../../ui/framework/kinds';
@@ -29,7 +34,7 @@ import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
-import { TextInput } from '../../ui/native/TextInput';
+import { TextInput } from '../../ui/native/typing/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';

@@ -13,7 +13,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { taskDefaults } from '../../messages/task/taskDefaults';
 import { initialTaskState, type TaskState } from '../../session/task/TaskState';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
-import { ActivityItem } from '../../ui/components/ActivityItem';
+import { ActivityItem } from '../../ui/components/task/ActivityItem';
 import { RuntimeContext } from '../../ui/framework/component';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { CurrentSession } from '../../ui/framework/useSessionState';

@@ -8,7 +8,7 @@ import type { PickedFile } from '../../platform/PickedFile';
 import { pickDocument } from '../../services/files/pickFile';
 import { toFileContent } from '../../services/files/sendFile';
 import type { Session } from '../../session/Session';
-import type { FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
+import type { FileUploadProgressEvent } from '../../ui/components/files/FileUploadProgress';
 import { runOrNotify } from '../../ui/components/runOrNotify';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';

@@ -11,13 +11,17 @@ import type { Session } from '../../session/Session';
 import type { TaskFormState } from '../../session/task/TaskFormState';
 import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { Avatar } from '../../ui/components/Avatar';
-import { applySearchEvent, clearSearch } from '../../ui/components/applySearchEvent';
-import { SearchNavBar } from '../../ui/components/SearchNavBar';
-import { SelectorScreen, type SelectorScreenData, type SelectorScreenEvent } from '../../ui/components/SelectorScreen';
+import { applySearchEvent, clearSearch } from '../../ui/components/search/applySearchEvent';
+import { SearchNavBar } from '../../ui/components/search/SearchNavBar';
+import {
+  SelectorScreen,
+  type SelectorScreenData,
+  type SelectorScreenEvent,
+} from '../../ui/components/select/SelectorScreen';
 import { connectScreen, PropsAndSignal } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { makeNoResultsPlaceholder } from '../../ui/native/placeholders';
+import { makeNoResultsPlaceholder } from '../../ui/native/list/placeholders';
 
 interface SelectableUser {
   readonly user: UserInfo;

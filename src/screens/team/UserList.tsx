@@ -2,7 +2,7 @@ import { loadingPages } from '../../core/Pages';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { List } from '../../ui/native/List';
+import { List } from '../../ui/native/list/List';
 import { type Team, type TeamEntry, teamEntries } from './teamEntries';
 import { UserListItem } from './UserListItem';
 

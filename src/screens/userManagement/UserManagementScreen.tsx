@@ -1,11 +1,11 @@
 import { View } from 'react-native';
 import { ActionButtons } from '../../ui/components/ActionButtons';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
-import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { TitleNavBar } from '../../ui/components/navBar/TitleNavBar';
 import { connectScreen, Pure } from '../../ui/framework/kinds';
 import type { ScreenDefinition } from '../../ui/framework/ScreenDefinition';
 import { Labels } from '../../ui/labels/Labels';
-import { List } from '../../ui/native/List';
+import { List } from '../../ui/native/list/List';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
 import { type ManagedUsers, toUserRows } from './managedUsers';

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
-import { ListPlaceholder } from '../../ui/native/ListPlaceholder';
+import { ListPlaceholder } from '../../ui/native/list/ListPlaceholder';
 
 /** Hides a screen from users without the right to manage others, even if they lose it while the screen is open. */
 export const restrictToManagers =

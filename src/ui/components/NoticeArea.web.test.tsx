@@ -6,7 +6,7 @@ import { Effect } from '../../effect';
 import { makeNoticeService } from '../../services/NoticeService';
 import { FormScroll } from '../native/FormScroll';
 import { TabView } from '../native/TabView';
-import { FormButtons } from './FormButtons';
+import { FormButtons } from './form/FormButtons';
 import { NoticeArea } from './NoticeArea';
 
 const notice = page.getByRole('button', { name: /^The task was not saved/ });

@@ -2,8 +2,8 @@ import type { ComponentClass } from 'react';
 import type { PagesState } from '../../core/Pages';
 import type { Props, Signal } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
-import { List } from '../native/List';
-import type { ListPlaceholder } from '../native/ListPlaceholder';
+import { List } from '../native/list/List';
+import type { ListPlaceholder } from '../native/list/ListPlaceholder';
 
 export interface ListData<Item> extends Pick<List<Item>, 'label' | 'dark' | 'searchText' | 'isOutdated'> {
   readonly items: readonly Item[];

@@ -12,8 +12,8 @@ import type { CxId } from '../../messages/shared/Ids';
 import { PropsAndSignal } from '../framework/kinds';
 import { VisibleContext } from '../framework/useSessionState';
 import { Button } from '../native/Button';
-import { List as PlainList } from '../native/List';
-import { TextInput } from '../native/TextInput';
+import { List as PlainList } from '../native/list/List';
+import { TextInput } from '../native/typing/TextInput';
 import { type ListData, SList, type SListEvent } from './SList';
 import { TouchableText } from './TouchableText';
 

@@ -5,7 +5,7 @@ import { cdp, page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import { Labels, setLocale } from '../labels/Labels';
-import { List } from '../native/List';
+import { List } from '../native/list/List';
 import { Pure } from './kinds';
 import { RuntimeProvider } from './RuntimeProvider';
 

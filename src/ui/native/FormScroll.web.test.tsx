@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
-import { FormButtons } from '../components/FormButtons';
+import { FormButtons } from '../components/form/FormButtons';
 import { FormScroll } from './FormScroll';
-import { TextInput } from './TextInput';
+import { TextInput } from './typing/TextInput';
 
 test('scrolls the buttons with the fields when a keyboard leaves little room', async () => {
   const submit = vi.fn(() => Effect.void);

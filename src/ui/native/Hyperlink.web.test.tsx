@@ -3,8 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Logger } from '../../core/Logger';
+import { MarkDown } from './email/MarkDown';
 import { Hyperlink } from './Hyperlink';
-import { MarkDown } from './MarkDown';
 
 test('opens web and e-mail links, but not javascript: links', async () => {
   const opened: string[] = [];

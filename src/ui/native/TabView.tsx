@@ -4,8 +4,8 @@ import { TabView as HostTabs } from 'react-native-tab-view';
 import { isAndroid } from '../../platform/Platform';
 import { InteractiveContext } from '../framework/useSessionState';
 import { Container } from '../style/Container';
-import { makeSwipeTracker } from './makeSwipeTracker';
 import { findTabAfterSwipe, type TabViewProps } from './tabs';
+import { makeSwipeTracker } from './touch/makeSwipeTracker';
 import { withActions } from './withActions';
 
 interface Props extends TabViewProps {

@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { swipe } from '../../../test/swipe';
 import { Effect } from '../../effect';
-import { Drawer } from './Drawer';
+import { Drawer } from './overlay/Drawer';
 import { SegmentedControls } from './SegmentedControls';
 import { TabView } from './TabView';
 

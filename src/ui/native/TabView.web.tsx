@@ -2,8 +2,8 @@ import { useContext, useRef, useState } from 'react';
 import { type GestureResponderEvent, PanResponder, StyleSheet, View } from 'react-native';
 import { InteractiveContext } from '../framework/useSessionState';
 import { Container } from '../style/Container';
-import { makeSwipeTracker } from './makeSwipeTracker';
 import { findTabAfterSwipe, type TabViewProps } from './tabs';
+import { makeSwipeTracker } from './touch/makeSwipeTracker';
 import { useLatest } from './useLatest';
 import { withActions } from './withActions';
 

@@ -5,7 +5,7 @@ import { runInBackground } from '../../core/work';
 import { Effect } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
-import { isStrayTap } from './isStrayTap';
+import { isStrayTap } from './touch/isStrayTap';
 
 // biome-ignore lint/suspicious/noExplicitAny: a handler can receive any event
 type Handler = (...event: any[]) => unknown;
