@@ -53,10 +53,10 @@ const makeServer = () => {
 };
 const order: ItemOrder<Item> = { compare: (x, y) => x[0] - y[0], key: ([, key]) => key };
 
-const makeList = (reverse = false, isServiceOrder = false) => {
+const makeList = (reverse = false, comparePaged?: typeof order.compare) => {
   const server = makeServer();
   const cell = makeSourceRef<PagedList<string, Item>>(emptyList('a'));
-  const options = { ...order, reverse, isServiceOrder };
+  const options = { ...order, reverse, ...(comparePaged && { comparePaged }) };
   const list = makeQueryPagingService({ list: cell, requestPage: server.ask, pageSize: 2, ...options });
   const listNow = () => Effect.runSync(cell.get);
   return {
@@ -218,10 +218,10 @@ test('adds pages at the start of a reversed list, and reloads as many items as t
 });
 
 test.each([
-  ['keeps the order of the service, which may sort by other rules', false, 'acbd'],
-  ['sorts an item that was created between two pages, if the service sorts by the same rules', true, 'abcd'],
-])('%s', async (_, isServiceOrder, expected) => {
-  const { server, keys, load } = makeList(false, isServiceOrder);
+  ['keeps the order of the service, which may sort by other rules', undefined, 'acbd'],
+  ['sorts an item that was created between two pages, if the order of the service is known', order.compare, 'abcd'],
+])('%s', async (_, comparePaged, expected) => {
+  const { server, keys, load } = makeList(false, comparePaged);
   for (const page of [
     [
       [1, 'a'],

@@ -71,8 +71,8 @@ export interface ItemOrder<A> {
   readonly key: (item: A) => string;
   /** For lists that are loaded from the end. Each page is reversed and inserted before the previous pages. */
   readonly reverse?: boolean;
-  /** Whether the service sorts by the same rules. Then an item that is created between two pages is sorted, too. */
-  readonly isServiceOrder?: boolean;
+  /** How the service sorts its pages, if known. Then an item that is created between two pages is sorted, too. */
+  readonly comparePaged?: (a: A, b: A) => number;
 }
 interface Items<A> {
   readonly items: readonly A[];
@@ -150,7 +150,7 @@ interface QueryPagingService<L extends AnyList> {
 
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
   type A = Item<L>;
-  const { list, requestPage, pageSize, compare, key, reverse, isServiceOrder } = options;
+  const { list, requestPage, pageSize, compare, key, reverse, comparePaged } = options;
   /** Fetches the pages of the current query. Undefined until the first page is requested. */
   let currentLoader: PagingService<A> | undefined;
   /** Whether the first page of the current query has yet to arrive. */
@@ -169,7 +169,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   const appendItems = ({ items, lastFetchedItem }: PagedList<unknown, A>, fetched: readonly A[]) => {
     const received = new Map(fetched.map((item) => [key(item), item])); // pages may overlap
     const others = reverseIfNeeded(items).filter((item) => !received.has(key(item)));
-    if (isServiceOrder) return reverseIfNeeded([...others, ...received.values()].sort(order.compare));
+    if (comparePaged) return reverseIfNeeded([...others, ...received.values()].sort(comparePaged));
     // Push messages may have moved items to positions after the loaded pages. Those items are at the end of the list
     // and are now sorted into the new page. All others stay in the order of the service, which may sort differently.
     let end = others.length;

@@ -12,7 +12,8 @@ import type { TaskRouting } from '../api/TaskRouting';
 export const taskOrder: ItemOrder<ClientUserTask> = {
   compare: ClientUserTaskSyntax.ordering,
   key: ({ id }) => id,
-  isServiceOrder: true,
+  // The service may sort tasks with the same due time by other rules than `compare`.
+  comparePaged: (a, b) => a.due.due - b.due.due,
 };
 
 interface Options<Q extends TaskQuery> {
