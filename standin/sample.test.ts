@@ -212,8 +212,9 @@ test('creates the same users, contacts and task names, and as many overdue tasks
     vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hour, 1, 0, 0) });
     const { people, tasks, contacts, files } = createCompany();
     const overdue = [...tasks.values()].filter(({ due, result }) => !result && due.due < Date.now());
+    const dueBeforeToday = overdue.filter(({ due }) => due.due < new Date().setHours(0, 0, 0, 0));
     const labels = [...tasks.values()].map(({ label }) => label);
-    return [[...people.keys()], labels, [...contacts.keys()], files.size, overdue.length];
+    return [[...people.keys()], labels, [...contacts.keys()], files.size, overdue.length, dueBeforeToday.length];
   };
   const [morning, evening] = [atHour(0), atHour(23)];
   vi.useRealTimers();
