@@ -41,7 +41,7 @@ const loadAllPages = async <Item, Query>(
 };
 
 test('sends a new client its connection id, then the initial state, in messages that the app can read', async () => {
-  await expect.poll(() => ann.messagesOfType('UnSeenCountUpdated')).toHaveLength(1);
+  await expect.poll(() => ann.messagesOfType('AllSent')).toHaveLength(1);
   expect(ann.unreadable).toEqual([]);
   const names = ann.receivedMessages.map((message) => ('__tpe' in message ? message.__tpe : 'ConnectionId'));
   expect([...new Set(names)]).toEqual([
@@ -60,9 +60,9 @@ test('sends a new client its connection id, then the initial state, in messages 
     'ChatGateway',
     'MessagingStateUpdate',
     'UserInvited',
+    'UnSeenCountUpdated',
     'SavedTaskQuery',
     'AllSent',
-    'UnSeenCountUpdated',
   ]);
   const gateways = [...ann.messagesOfType('MailGateway'), ...ann.messagesOfType('MailgunGateway')];
   const accounts = MailAccountSyntax.validAccountsForUser(gateways, ann.messagesOfType('UserProfileUpdate')[0]!.user);
@@ -186,7 +186,8 @@ test('returns the messages and files of every chat, and the tasks of the newest 
 
 test('has a user, Filip, without tasks, chats, notifications or saved queries', async () => {
   const filip = await signIn(server, 'filip');
-  await expect.poll(() => filip.messagesOfType('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
+  await expect.poll(() => filip.messagesOfType('AllSent')).toHaveLength(1);
+  expect(filip.messagesOfType('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
   const { rooms, privateUnread } = filip.messagesOfType('MessagingStateUpdate')[0]!;
   const query = { ...TaskQuerySyntax.empty, assignedTo: new Set([filip.userId]) };
   const tasks = await loadAllPages((page) => filip.routing.task.queryTasks(undefined, page), query);

@@ -67,11 +67,6 @@ export const sendInitialState = (company: Company, connection: Connection) => {
     if (invitedBy) tell('ClientMessageUpdate', { __tpe: 'UserInvited', room, userId, invitedBy, label });
   }
 
-  for (const query of savedQueries.get(userId) ?? []) {
-    tell('TaskQueryNotification', { __tpe: 'SavedTaskQuery', ...query });
-  }
-  tell('TaskQueryNotification', { __tpe: 'AllSent' });
-
   const lastFullAck = company.lastFullAck.get(userId);
   const unseen = company.notifications
     .get(userId)
@@ -81,4 +76,9 @@ export const sendInitialState = (company: Company, connection: Connection) => {
     count: unseen?.length ?? 0,
     ...(lastFullAck && { lastFullAck }),
   });
+
+  for (const query of savedQueries.get(userId) ?? []) {
+    tell('TaskQueryNotification', { __tpe: 'SavedTaskQuery', ...query });
+  }
+  tell('TaskQueryNotification', { __tpe: 'AllSent' }); // last, so that tests can wait for the whole initial state
 };

@@ -32,11 +32,11 @@ export const startPhone = (firstName: string, serverOptions?: Parameters<typeof 
         const copy = { ...runtime }; // as after a change of the language or time zone
         const user = yield* signIn(copy, { userName: `${name}@example.com`, password: Redacted.make('welcome') });
         const session = yield* Effect.acquireRelease(openSession(copy, user), ({ end }) => end);
-        const isConnected = () => {
-          const { connectionId, userAuxTeam } = session.state.now();
-          if (!connectionId || !userAuxTeam.users.has(session.userId)) throw new Error(`${name} is not connected`);
+        const hasInitialState = () => {
+          const { connectionId, tasks } = session.state.now();
+          if (!connectionId || !tasks.allQueriesReceived) throw new Error(`${name} has no initial state`);
         };
-        yield* until(isConnected);
+        yield* until(hasInitialState);
         return session;
       });
     const startSession = startSessionAs(firstName);
