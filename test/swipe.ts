@@ -1,5 +1,7 @@
 /** Simulates a horizontal swipe, with one touch event per frame, like a real finger. */
 export const swipe = async (from: number, to: number) => {
+  // A new page becomes visible shortly before it responds to touches.
+  await new Promise((resolve) => requestIdleCallback(resolve));
   const target = document.elementFromPoint(from, 300)!;
   const send = async (type: string, x: number) => {
     const touch = new Touch({ identifier: 1, target, clientX: x, clientY: 300, pageX: x, pageY: 300 });

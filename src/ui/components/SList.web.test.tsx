@@ -102,10 +102,11 @@ test('renders a row again only if it differs by value, even if all row objects a
   mount(<Calls />);
   await expect.element(page.getByText('100 calls')).toBeVisible();
   await expect.element(page.getByText('102 is free')).toBeVisible();
-  draw.mockClear();
   call!('102');
   await expect.element(page.getByText('102 calls')).toBeVisible();
-  expect(draw.mock.calls.map(([{ text }]) => text).sort()).toEqual(['100', '102']);
+  const drawn = draw.mock.calls.map(([{ text }]) => text);
+  const drawnAgain = drawn.filter((text, index) => drawn.indexOf(text) < index);
+  expect(drawnAgain.sort()).toEqual(['100', '102']);
 });
 
 test('loads pages until the window is full, and the next page when the user scrolls near the end', async () => {
