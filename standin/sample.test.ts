@@ -40,8 +40,7 @@ const loadAllPages = async <Item, Query>(
   }
 };
 
-test('sends a new client its connection id, then the initial state, in messages that the app can read', async () => {
-  await expect.poll(() => ann.messagesOfType('AllSent')).toHaveLength(1);
+test('sends a new client its connection id, then the initial state, in messages that the app can read', () => {
   expect(ann.unreadable).toEqual([]);
   const names = ann.receivedMessages.map((message) => ('__tpe' in message ? message.__tpe : 'ConnectionId'));
   expect([...new Set(names)]).toEqual([
@@ -186,7 +185,6 @@ test('returns the messages and files of every chat, and the tasks of the newest 
 
 test('has a user, Filip, without tasks, chats, notifications or saved queries', async () => {
   const filip = await signIn(server, 'filip');
-  await expect.poll(() => filip.messagesOfType('AllSent')).toHaveLength(1);
   expect(filip.messagesOfType('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
   const { rooms, privateUnread } = filip.messagesOfType('MessagingStateUpdate')[0]!;
   const query = { ...TaskQuerySyntax.empty, assignedTo: new Set([filip.userId]) };

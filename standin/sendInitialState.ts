@@ -80,5 +80,5 @@ export const sendInitialState = (company: Company, connection: Connection) => {
   for (const query of savedQueries.get(userId) ?? []) {
     tell('TaskQueryNotification', { __tpe: 'SavedTaskQuery', ...query });
   }
-  tell('TaskQueryNotification', { __tpe: 'AllSent' }); // last, so that tests can wait for the whole initial state
+  tell('TaskQueryNotification', { __tpe: 'AllSent' }); // the last message, which tests wait for
 };

@@ -24,7 +24,9 @@ const send: Send = (server, { method, path, headers, body }) =>
 type Message = ServerMessage['message'];
 type Named<Name> = Extract<Message, { readonly __tpe: Name }>;
 
-/** Signs in with the app's own HTTP client and opens a push connection, for tests in Node. */
+/**
+ * Signs in with the app's own HTTP client, opens a push connection and waits for the initial state, for tests in Node.
+ */
 export const signIn = async (server: StandinServer, firstName = 'ann') => {
   const http = makeHttpService([server], send);
   const password = Redacted.make('welcome');
@@ -36,13 +38,15 @@ export const signIn = async (server: StandinServer, firstName = 'ann') => {
   const receivedMessages: Message[] = [];
   const unreadable: string[] = [];
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/user/ws?a=${token}`, 'quelvan.main');
-  socket.on('message', (frame) => {
-    const { __tpe, data } = JSON.parse(String(frame));
-    const read = readerFor(__tpe, data);
-    if (read instanceof JsonFailure) unreadable.push(read.message);
-    else receivedMessages.push(read.message);
+  await new Promise<void>((resolve) => {
+    socket.on('message', (frame) => {
+      const { __tpe, data } = JSON.parse(String(frame));
+      const read = readerFor(__tpe, data);
+      if (read instanceof JsonFailure) unreadable.push(read.message);
+      else receivedMessages.push(read.message);
+      if (data.__tpe === 'AllSent') resolve();
+    });
   });
-  await new Promise((resolve) => socket.once('message', resolve));
 
   return {
     ...ids,

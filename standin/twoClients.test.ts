@@ -441,13 +441,10 @@ test('lets every user see who is on the phone, and adds calls to the history of 
 
 test('marks notifications as seen in all windows of a user', async () => {
   const other = await signIn(server);
-  await expect.poll(() => other.messagesOfType('UnSeenCountUpdated')).toHaveLength(1);
   const [newest] = await run(ann.routing.notification.newest(1));
   await run(ann.routing.notification.markAllSeen(newest!.notificationId));
   const seen = { __tpe: 'UserSeenNotification', notificationId: newest!.notificationId, seenBefore: true };
   await expect.poll(() => other.messagesOfType('UserSeenNotification')).toEqual([seen]);
   const third = await signIn(server);
-  await expect
-    .poll(() => third.messagesOfType('UnSeenCountUpdated'))
-    .toMatchObject([{ count: 0, lastFullAck: newest!.notificationId }]);
+  expect(third.messagesOfType('UnSeenCountUpdated')).toMatchObject([{ count: 0, lastFullAck: newest!.notificationId }]);
 });

@@ -34,6 +34,7 @@ export const startPhone = (firstName: string, serverOptions?: Parameters<typeof 
         const session = yield* Effect.acquireRelease(openSession(copy, user), ({ end }) => end);
         const hasInitialState = () => {
           const { connectionId, tasks } = session.state.now();
+          // The saved queries are the last part of the initial state.
           if (!connectionId || !tasks.allQueriesReceived) throw new Error(`${name} has no initial state`);
         };
         yield* until(hasInitialState);

@@ -230,7 +230,6 @@ const invitedAnn = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const invitation = () =>
     [...ann.session.state.now().messaging.roomNotifications.values()].find(({ __tpe }) => __tpe === 'RoomInvitation');
-  yield* until(() => expect(invitation()).toBeDefined());
   const answer = { roomId: invitation()!.room as RoomGroupId, roomName: 'Lunch', accepted: false };
   return { ...ann, invitation, answer };
 });

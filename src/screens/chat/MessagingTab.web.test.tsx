@@ -203,9 +203,8 @@ test('loads older messages long before the user has scrolled up to them', () =>
   runWithTestClock(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann');
-      const rooms = () => [...stateOf(ann).messaging.rooms.values()];
-      yield* until(() => expect(rooms()).not.toEqual([]));
-      const { room: roomId } = rooms().find(({ label }) => label === 'On the road')!;
+      const rooms = [...stateOf(ann).messaging.rooms.values()];
+      const { room: roomId } = rooms.find(({ label }) => label === 'On the road')!;
       yield* showChat(ann, { __tpe: 'GroupSingle', roomId });
       yield* until(() => {
         findScrollView().scrollTop -= 20;
