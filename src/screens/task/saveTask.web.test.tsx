@@ -207,18 +207,18 @@ test('goes on uploading the files of a saved task if the app is closed before th
       yield* tasks.update((now) => ({ ...now, forms: new Map([[edited.id, form]]) }));
       yield* simulateFault({ path: '/task/.+/file/', fault: 'held' });
       yield* submitTask(session, route);
-      const uploads = () => outgoingFiles.now().map(({ id, progress }) => [id, progress.__tpe]);
-      const [upload] = uploads();
-      expect(upload).toContain('Uploading');
+      yield* until(() => expect(outgoingFiles.now()[0]?.progress).toHaveProperty('percent', 100));
+      const uploads = outgoingFiles.now();
+      expect(uploads).toHaveLength(1);
       yield* tasks.update((now) => TaskStateSyntax.changeForm(now, (saved) => change(saved, { progress: undefined })));
       yield* closeIfSaved(session, route);
       expect(tasks.now().forms.get(edited.id)).toHaveProperty('progress', 'Saved');
-      expect(uploads()).toEqual([upload]);
+      expect(outgoingFiles.now()).toEqual(uploads);
 
       // The user renames the task before the app has received its new version, for example after a connection problem.
       const renamed = { ...TaskFormSyntax.makeForm({ now: 0, edited }), name: 'Call again' };
       yield* tasks.update((now) => ({ ...now, forms: new Map([[edited.id, renamed]]) }));
       yield* submitTask(session, route);
-      expect(uploads()).toEqual([upload]);
+      expect(outgoingFiles.now()).toEqual(uploads);
     }),
   ));
