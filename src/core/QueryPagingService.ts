@@ -71,7 +71,7 @@ export interface ItemOrder<A> {
   readonly key: (item: A) => string;
   /** For lists that are loaded from the end. Each page is reversed and inserted before the previous pages. */
   readonly reverse?: boolean;
-  /** How the service sorts its pages, if known. Then an item that is created between two pages is sorted, too. */
+  /** How the service sorts its pages, if known. Tells whether a new item belongs to the loaded pages, and where. */
   readonly comparePaged?: (a: A, b: A) => number;
 }
 interface Items<A> {
@@ -102,11 +102,10 @@ export const withPushedItem = <A, L extends PagedList<unknown, A>>(
   order: ItemOrder<A>,
   canAdd = true,
 ): L => {
-  const { compare, key, reverse } = order;
+  const { compare, key, reverse, comparePaged = reverse ? (a, b) => compare(b, a) : compare } = order;
   const { items, pages, lastFetchedItem } = list;
   const isInLoadedRange =
-    pages.__tpe === 'Complete' ||
-    (lastFetchedItem !== undefined && (reverse ? compare(lastFetchedItem, item) : compare(item, lastFetchedItem)) <= 0);
+    pages.__tpe === 'Complete' || (lastFetchedItem !== undefined && comparePaged(item, lastFetchedItem) <= 0);
   const isListed = items.some((other) => key(other) === key(item));
   return isListed || (canAdd && isInLoadedRange) ? withItem(list, item, order) : list;
 };

@@ -102,6 +102,7 @@ test('does not add a task that is due after the loaded pages', () => {
   const due = (at: number) => ({ ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: at } }) });
   const begun = { ...tasks, taskList: { ...tasks.taskList, pages: morePages, lastFetchedItem: listed } };
   expect(labels(TaskStateSyntax.updateTask(begun, due(9))).list).toEqual(['a old']);
+  expect(labels(TaskStateSyntax.updateTask(begun, due(0))).list).toEqual(['a old', 'c new']);
   expect(labels(TaskStateSyntax.updateTask(begun, due(-1))).list).toEqual(['c new', 'a old']);
 });
 
